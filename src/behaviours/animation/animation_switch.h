@@ -125,11 +125,11 @@ class KTCMallAnim : public KTBehaviour {
     void SetOrder(size_t index, int order, bool withChildren);
     // Logs a wrong index, with the names of the operation and of the list.
     bool IsIndex(int index, size_t count, const char* operation, const char* list) const;
-    Routine Wait(bool KTCMallAnim::*playing);
+    Routine MarkWhilePlaying(bool KTCMallAnim::*mark);  // sets the mark until the state has ended
     void HandleTapped();
     void HandleReceived();
     void HandleRemoved();
-    void HandleRoomChanged(RoomInformations* next);
+    void HandleRoomChanged(RoomInformations* newRoom);
 
     bool _isPaused = false, isInteractiveStatePlaying = false, isDefaultStatePlaying = false;
 };

@@ -63,11 +63,11 @@ void FrameAnimation::GoNext() {
 
 // Brings index back into the range of the pictures, and turns the direction at an end.
 void FrameAnimation::TurnAtEnd() {
-    int last = int(objects.size()) - 1;
-    bool isPastLast = index > last;
+    const int lastPicture = int(objects.size()) - 1;
+    const bool isPastLast = index > lastPicture;
     if (objects.empty() || (index >= 0 && !isPastLast)) return;
     if (!circularPlay) inverse = isPastLast;
-    index = isPastLast != circularPlay ? last : 0;
+    index = isPastLast != circularPlay ? lastPicture : 0;
 }
 
 void FrameAnimation::PlayEnd(bool atStart) {
@@ -81,9 +81,9 @@ Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
 }
 
 template <class F>
-void FrameAnimation::EachTwin(F&& tell) {
+void FrameAnimation::EachTwin(F&& action) {
     for (int i = 0; i < int(twins.size()); ++i)
-        if (auto twin = GetTwin(i)) tell(*twin);
+        if (auto twin = GetTwin(i)) action(*twin);
 }
 
 void PutAtStartOrEnd(const Ref<FrameAnimation>& animation, bool atEnd) {

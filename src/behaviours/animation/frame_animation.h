@@ -26,7 +26,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     bool inverse = false;    // backwards
     float endLoopDelay = 0;  // seconds added at both ends, while it loops
 
-    enum class Twins { Follow, Stay };
+    enum class Twins { Follow, Stay };  // what its twins do
     void PlayAnimation(Twins reaction = Twins::Follow);
     void StopAnimation(Twins reaction = Twins::Follow);   // the current picture stays
     void ResetAnimation(Twins reaction = Twins::Follow);  // to the first picture; a run goes on from there
@@ -45,7 +45,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     void TurnAtEnd();
     void PlayEnd(bool atStart);
     template <class F>
-    void EachTwin(F&& tell);
+    void EachTwin(F&& action);
 
     int runs = 0;
     bool _isInOriginalState = true;

@@ -10,7 +10,8 @@ void KTESpriteAnimation::BeforeSave() {
     spriteRenderer->SetSprite(inverse || circularPlay ? sprites.front() : sprites.back());
 }
 void KTESpriteAnimation::PlayAnimation() {
-    if (std::exchange(isPlaying, true)) return;
+    if (isPlaying) return;
+    isPlaying = true;
     After(frameSpeed, &Self::GoNext);
 }
 void KTESpriteAnimation::StopAnimation() {
@@ -21,7 +22,10 @@ void KTESpriteAnimation::ResetAnimation() {
     if (!sprites.empty()) spriteRenderer->SetSprite(sprites[0]);
 }
 void KTESpriteAnimation::StopLooping() {
-    index == int(sprites.size()) - 1 ? After(2 * frameSpeed, &Self::ClearLoop) : ClearLoop();
+    if (index == int(sprites.size()) - 1)
+        After(2 * frameSpeed, &Self::ClearLoop);
+    else
+        ClearLoop();
 }
 void KTESpriteAnimation::GoNext() {
     int count = int(sprites.size());
@@ -36,7 +40,8 @@ void KTESpriteAnimation::GoNext() {
         bool isEnd = index == count;
         if (!circularPlay) inverse = !inverse;
         index = isEnd == circularPlay ? 0 : count - 1;
-        const bool goesOn = isPlaying = loop;
+        const bool goesOn = loop;
+        isPlaying = goesOn;
         if (isEnd) onEndAnim(this);
         if (goesOn && !isPlaying) return;  // a listener has stopped it
         if (!isPlaying) {

@@ -29,8 +29,8 @@ class KTEDiaper : public KTInteractive {
 
     void OnOverSocketEnter(Object*, KTSocket* socket) override { currentSocket = socket; }
     void OnPointerUp(Object*, Vector2) override {
-        auto baby =
-            currentSocket && Fits(currentSocket->socketTag) ? currentSocket->Above<KTECharacterController>() : nullptr;
+        if (!currentSocket || !Fits(currentSocket->socketTag)) return;
+        auto baby = currentSocket->Above<KTECharacterController>();
         if (!baby || baby->bodyType != CharacterBodyType::Baby || !baby->Draggable()->IsVisibleByCamera()) return;
         UpdateSprite(usedSprite);
         if (auto fade = Get<KTEFadeObject>()) fade->StartFade();

@@ -24,21 +24,21 @@ class KTCShower : public KTBehaviour {
         return sink && sink->isPlaying;
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* who) {
-        auto person = who->Get<KTECharacterController>();
+    void HandleRecieve(Object*, KTDraggableObject* visitor) {
+        auto person = visitor->Get<KTECharacterController>();
         if (person && IsRunning()) person->removeShampooPS();
     }
 
     void CheckShampoo() {
         if (!IsRunning()) return;
-        for (auto list = socket->DraggablesList(); auto& who : list)
-            if (who) Wash(who);
+        for (auto list = socket->DraggablesList(); auto& visitor : list)
+            if (visitor) Wash(visitor);
     }
 
-    void Wash(KTDraggableObject* who) {
-        auto person = who->Get<KTECharacterController>();
-        auto pet = who->Get<KTEPetController>();
-        auto surface = person || pet ? who->Get<KTEPolygon>() : nullptr;
+    void Wash(KTDraggableObject* visitor) {
+        auto person = visitor->Get<KTECharacterController>();
+        auto pet = visitor->Get<KTEPetController>();
+        auto surface = person || pet ? visitor->Get<KTEPolygon>() : nullptr;
         if (surface && surface->cleanParticle && !surface->cleanParticle->isPlaying) surface->ShowCleanParticle();
         if (person) person->removeShampooPS();
         if (pet) {
@@ -52,8 +52,8 @@ DESCRIBE_WITH_KEPT(KTCShower, socket, KEPT(Ref<GameObject>, cleanParticlePrefab)
 // A bed that takes the shampoo out of people's hair.
 class KTCRemoveBedBubbles : public KTResponse {
     COMPONENT(KTCRemoveBedBubbles, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (auto person = who->Get<KTECharacterController>()) person->removeShampooPS();
+    void OnReceivedObject(Object*, KTDraggableObject* visitor) override {
+        if (auto person = visitor->Get<KTECharacterController>()) person->removeShampooPS();
     }
 };
 DESCRIBE(KTCRemoveBedBubbles);

@@ -24,19 +24,19 @@ void KTEGrandparentsSinkController::GoOn() {
     float level = scaleThis->LocalScale().x;
     itsWater = level > 0.5f;
     if (level >= 1) onFull(this);
-    if (isPlaying ? level < 1 : level > 0) Run(isPlaying);
+    if (isPlaying ? level < 1 : level > 0) SetRunning(isPlaying);
 }
 
 void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {
     bool& open = tap == co1.get() ? left : right;
     open = !open;
-    Run(left || right);
+    SetRunning(left || right);
     if (!handleSprite) return;
     for (auto* picture : As<KTClickableObject>(tap)->gameObject->AllBelow<SpriteRenderer>())
         picture->SetEnabled(!picture->Enabled());
 }
 
-void KTEGrandparentsSinkController::Run(bool on) {
+void KTEGrandparentsSinkController::SetRunning(bool on) {
     isPlaying = on;
     water.PlayOrStop(on);
     psInst.PlayOrStop(on);
@@ -60,6 +60,8 @@ Routine KTEGrandparentsSinkController::Filling() {
 Routine KTEGrandparentsSinkController::Decreasing() {
     for (auto level = scaleThis->LocalScale(); level.x > 0 && level.y > 0; co_await NextFrame()) {
         scaleThis->SetLocalScale(level = level - speed * 2);
-        if (level.y < 0.9f && std::exchange(itsWater, false)) onEmptyingTub(this);
+        if (level.y >= 0.9f || !itsWater) continue;
+        itsWater = false;
+        onEmptyingTub(this);
     }
 }

@@ -22,7 +22,7 @@ class KTEGrandparentsSinkController : public KTBehaviour {
   private:
     void HandleDown(Object* tap, Vector2 position);
     void GoOn();  // goes on filling or emptying after a restart
-    void Run(bool on);
+    void SetRunning(bool on);
     Routine Filling();
     Routine Decreasing();
 

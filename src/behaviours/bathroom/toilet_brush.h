@@ -1,4 +1,5 @@
 #pragma once
+#include "behaviours/toolkit/in_front.h"
 #include "core/game/utilities.h"
 #include "core/script.h"
 
@@ -14,7 +15,6 @@ inline void Scrub(KTDraggableObject* brush, const KTBehaviour* bowl, float low, 
 }
 
 inline void TakeOutOfBowl(KTDraggableObject* brush) {
-    constexpr int kHeld = 32001;  // the sorting order of things that a finger holds
     KTUtilities::FreeTransform(brush);
     brush->UpdateSorting(kHeld, SpriteLayer::S_DRAGGABLE);
 }

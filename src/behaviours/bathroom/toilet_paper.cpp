@@ -13,7 +13,10 @@ void KTEToiletPaper::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::ChangeToFull);
     if (!holderSprite)
         KTCDebugLogDisplayer::OwnPrinterError("Please set up your toiletpaper properly (holderSprite)!", this);
-    isEmpty ? ChangeToEmpty() : ChangeToFull();
+    if (isEmpty)
+        ChangeToEmpty();
+    else
+        ChangeToFull();
 }
 
 void KTEToiletPaper::ChangeToEmpty() {
@@ -31,7 +34,7 @@ void PaperHolder::WhenLoaded() {
     if (maxPiece > 0) return;
     auto roll = Below<KTEToiletPaper>();
     if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
-        Free(*roll, true);
+        FreeRoll(*roll);
         if (!Socket()->Contains(roll->Draggable())) Socket()->ReceiveChildren();
         AddRoll(*roll);
     } else {
@@ -53,7 +56,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     Full()->SetSprite(roll.holderSprite);
     Full()->SetColor(data ? data->colors : kWhite);
     Full()->SetEnabled(true);
-    Free(roll, false);
+    HangUpRoll(roll);
     paper_spawn = roll.spawner;
     paper_spawn->SetCollider(true);
     if (paper_spawn->AvailItemsCount() == 0) paper_spawn->Gather(int(paper_spawn->prefabsToSpawn.size()));
@@ -80,13 +83,12 @@ void PaperHolder::RemoveRoll() {
     }
     auto roll = Below<KTEToiletPaper>();
     if (!roll) return;
-    Free(*roll, true);
+    FreeRoll(*roll);
     roll->ChangeToEmpty();
     Socket()->Discard(roll->Draggable());
 }
 
-// Either the holder can be touched, or its roll.
-void PaperHolder::Free(KTEToiletPaper& roll, bool on) {
+void PaperHolder::SetRollFree(KTEToiletPaper& roll, bool on) {
     roll.Draggable()->Sprites()->MainSprite()->SetEnabled(on);
     roll.Draggable()->SetEnabled(on);
     roll.SetCollider(on);

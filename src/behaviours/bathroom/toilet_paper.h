@@ -33,7 +33,10 @@ class PaperHolder : public KTResponse {
     void AddRoll(KTEToiletPaper& roll);
     void RemoveRoll();
     void HandleSpawn(Object* sender, KTDraggableObject* sheet);
-    void Free(KTEToiletPaper& roll, bool on);
+    // A roll that hangs here can't be touched, only its sheets. A free one can be taken, or replaced by another one.
+    void HangUpRoll(KTEToiletPaper& roll) { SetRollFree(roll, false); }
+    void FreeRoll(KTEToiletPaper& roll) { SetRollFree(roll, true); }
+    void SetRollFree(KTEToiletPaper& roll, bool on);
     Ref<SpriteRenderer> Full() const { return Below<SpriteRenderer>(Inactive::Include); }  // the roll as it hangs here
     int maxPiece = 0;                                                                      // sheets left
 };

@@ -23,7 +23,10 @@ class KTETrash : public KTResponse {
         for (Ref<KTDraggableObject> inside : draggable->gameObject->AllBelow<KTDraggableObject>())
             if (inside && inside != draggable) inside->DestroyMe();
         auto food = draggable->Get<KTEFoodItem>();
-        food && food->destroyForever ? Destroy(draggable->gameObject) : draggable->DestroyMe();
+        if (food && food->destroyForever)
+            Destroy(draggable->gameObject);
+        else
+            draggable->DestroyMe();
     }
 };
 DESCRIBE(KTETrash, throwSound);

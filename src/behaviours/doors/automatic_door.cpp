@@ -6,9 +6,11 @@
 DESCRIBE(KTCMallPlayObjectAnimation, anim, delay)
 .NotSaved();
 
-bool KTCMallPlayObjectAnimation::PlayLater(float wait, bool isClosed) {
+bool KTCMallPlayObjectAnimation::PlayLater(float wait, State needed) {
     StopAllRoutines();
-    if (!anim || (anim->index == 0) != isClosed) return false;
+    if (!anim) return false;
+    const State state = anim->index == 0 ? State::Closed : State::Open;
+    if (state != needed) return false;
     StartRoutine(Play(wait < 0 ? delay : wait));
     return true;
 }
@@ -36,14 +38,15 @@ void KTCMallDetectCharacter::WhenLoaded() {
 static constexpr float kSoon = 0.5f;  // seconds
 
 void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(Object*, KTDraggableObject* draggable, Vector2) {
-    auto who = draggable->Get<KTECharacterController>();
-    if (!who) return;
-    OnCharacterDetected(who);
+    auto person = draggable->Get<KTECharacterController>();
+    if (!person) return;
+    OnCharacterDetected(person);
     if (characters.empty() && anim) anim->PlayAnimation(kSoon);
-    if (!IsListed(characters, who)) characters.push_back(who);
+    if (!IsListed(characters, person)) characters.push_back(person);
 }
 
 void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
-    auto who = draggable->Get<KTECharacterController>();
-    if (who && std::erase(characters, who) && characters.empty() && anim) anim->PlayInverseAnimation(kSoon);
+    auto person = draggable->Get<KTECharacterController>();
+    const bool wasHere = person && std::erase(characters, person) > 0;
+    if (wasHere && characters.empty() && anim) anim->PlayInverseAnimation(kSoon);
 }

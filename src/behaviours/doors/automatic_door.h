@@ -3,8 +3,8 @@
 
 class KTECharacterController;
 
-// A door or a similar prop. Other scripts open and close it after a delay. A tap opens it at once, or closes it after
-// the delay. When it was saved open, it closes after the delay.
+// A door or a similar prop that closes by itself. Other scripts open it, for example when somebody comes near. A tap
+// opens it at once, or closes it after the delay. When it was saved open, it closes after the delay.
 class KTCMallPlayObjectAnimation : public KTInteractive {
     COMPONENT(KTCMallPlayObjectAnimation, KTInteractive)
     Ref<KTEClickObjectAnimation> anim;
@@ -12,18 +12,19 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
 
     // The first one opens, the second one closes. False when it is open or closed already. Each cancels a call that
     // waits.
-    bool PlayAnimation(float wait = -1) { return PlayLater(wait, true); }
-    bool PlayInverseAnimation(float wait = -1) { return PlayLater(wait, false); }
+    bool PlayAnimation(float wait = -1) { return PlayLater(wait, State::Closed); }
+    bool PlayInverseAnimation(float wait = -1) { return PlayLater(wait, State::Open); }
 
     void OnPointerDown(Object* sender, Vector2 position) override;
     void WhenLoaded() override { PlayInverseAnimation(); }
 
   private:
-    bool PlayLater(float wait, bool isClosed);
+    enum class State { Closed, Open };
+    bool PlayLater(float wait, State needed);  // does nothing in the other state
     Routine Play(float wait);
 };
 
-// Opens its prop while a finger holds a person over the socket.
+// Opens a door when somebody comes near: while a finger holds a person over the socket before the door.
 class KTCMallDetectCharacter : public KTBehaviour {
     COMPONENT(KTCMallDetectCharacter, KTBehaviour)
     Delegate OnCharacterDetected;  // the sender is the character

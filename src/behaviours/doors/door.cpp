@@ -46,9 +46,9 @@ void KTEDoor::HandleClick() {
     for (size_t i = doors.size(); i-- > 0;) doors[i]->NextState();
 }
 
-void KTEDoor::TapWings(bool first, bool second) {
-    if (first) door1->NextState();
-    if (second) door2->NextState();
+void KTEDoor::TapWing(const KTEDoor* tapped) {
+    for (auto& wing : {door1, door2})
+        if (doubleOpen || wing == tapped) wing->NextState();
 }
 
 void KTEDoor::NextState() {
@@ -101,8 +101,10 @@ class KTCCloseDoors : public KTBehaviour {
     void Start() override { Listen(door.GetTarget<KTEDoor>()->onClosing, &Self::HandleOnClosing); }
     void HandleOnClosing() { After(door.GetTarget<KTEDoor>()->CloseTime(), &Self::CloseDoors); }
     void CloseDoors() {
-        for (auto& other : doors)
-            if (auto found = other.GetTarget<KTEDoor>(); found && found->isOpen()) found->Close();
+        for (auto& reference : doors) {
+            auto openDoor = reference.GetTarget<KTEDoor>();
+            if (openDoor && openDoor->isOpen()) openDoor->Close();
+        }
     }
 };
 DESCRIBE(KTCCloseDoors, door, doors);

@@ -32,9 +32,9 @@ class KTEDoor : public KTBehaviour {
 
   private:
     void HandleClick();
-    void HandleDoor1() { TapWings(true, doubleOpen); }
-    void HandleDoor2() { TapWings(doubleOpen, true); }
-    void TapWings(bool first, bool second);
+    void HandleDoor1() { TapWing(door1); }
+    void HandleDoor2() { TapWing(door2); }
+    void TapWing(const KTEDoor* tapped);
 
     int curClick = 0;
     bool open = false;

@@ -28,7 +28,8 @@ void KTEFire::FireUp() {
 }
 
 Routine KTEFire::YFireUp() {
-    float size = std::exchange(isBurning, true) ? fireHealth : 0;
+    float size = isBurning ? fireHealth : 0;
+    isBurning = true;
     for (auto* flame : Flames()) flame->Play();
     crackle.Play();
     for (float part = Time::Delta(); size < 1; part *= 2) {

@@ -56,14 +56,14 @@ class KTEEmergencyHammer : public HeldTool {
     void OnPointerHold(Object*, Vector2) override {
         constexpr float kReach = 2;
         WorkOn(Find<KTCMuseumFirebox>(WorldPosition(), 1, [this](auto* box) {
-            float way = WorldPosition().x - box->WorldPosition().x;
-            return box->canBreak && way > 0 && way < kReach;
+            float distance = WorldPosition().x - box->WorldPosition().x;
+            return box->canBreak && distance > 0 && distance < kReach;
         }));
     }
 
     void OnPointerUp(Object* sender, Vector2 finger) override {
         Super::OnPointerUp(sender, finger);
-        auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* found) { return found->canBreak; });
+        auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* glass) { return glass->canBreak; });
         if (box) box->OnPointerDown(this, finger);
     }
 

@@ -18,7 +18,9 @@ class KTEFullHose : public KTInteractive {
         if (ps) ps->Play();
     }
 
-    void OnPointerHold(Object*, Vector2) override { SetWorldPosition(Between(minPoints, maxPoints, WorldPosition())); }
+    void OnPointerHold(Object*, Vector2) override {
+        SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
+    }
     void OnPointerUp(Object*, Vector2) override {
         if (ps) ps->Stop();
         if (auto holder = hoseSocket.GetTarget<KTSocket>()) holder->Receive(Draggable(), &hoseSocketTag);

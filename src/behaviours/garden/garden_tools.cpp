@@ -33,8 +33,7 @@ class KTEShovel : public HeldTool {
             PlaySound(digSound);
             co_await Tween::MoveTo(moveThis, {0, 0}, 0.5f).Local();
         }
-        auto hole = Target<KTSocket>()->Below<KTESeedHole>();
-        if (hole) hole->isPlowed ? hole->UnPlow() : hole->Plow();
+        if (auto hole = Target<KTSocket>()->Below<KTESeedHole>()) hole->TogglePlowed();
     }
 
     void Rest() override {
@@ -52,7 +51,7 @@ class KTEPitchFork : public HeldTool {
     Ref<AudioClip> rakingSound;
 
     void OnPointerHold(Object*, Vector2) override {
-        WorkOn(Find<Collider2D>(target->Position(), 1, [](auto* there) { return NameContains(there, "Hay"); }));
+        WorkOn(Find<Collider2D>(target->Position(), 1, [](auto* ground) { return NameContains(ground, "Hay"); }));
     }
 
   private:
@@ -77,7 +76,7 @@ class KTEScissors : public HeldTool {
     KTSocketTag socket;                 // its offset is their place at the bush
 
     void OnPointerHold(Object*, Vector2) override {
-        auto sprout = Find<KTESprout>(WorldPosition(), 1, [](auto* found) { return found->CanBeCut(); });
+        auto sprout = Find<KTESprout>(WorldPosition(), 1, [](auto* plant) { return plant->CanBeCut(); });
         if (sprout) SetWorldPosition(sprout->WorldPosition() + socket.offset);
         WorkOn(sprout);
     }
@@ -128,8 +127,8 @@ class KTEWoolClipper : public SwitchedProp {
     void OnPointerUp(Object*, Vector2) override { Switch(false); }
     void OnPointerHold(Object*, Vector2) override {
         if (isResting || Physics2D::OverlapPoint(WorldPosition(), LayerMask::Of("Water"))) return;
-        for (auto* there : Physics2D::OverlapPointAll(WorldPosition())) {
-            auto fur = there->Get<KTSocket>();
+        for (auto* touched : Physics2D::OverlapPointAll(WorldPosition())) {
+            auto fur = touched->Get<KTSocket>();
             auto animal = fur && fur->socketTag == sheepSocket.socketTag ? fur->Above<KTDraggableObject>() : nullptr;
             if (animal) {
                 Shear(animal->Below<KTClickSpawner>());
@@ -160,24 +159,21 @@ class KTESandShovel : public KTInteractive {
     Ref<AudioClip> sandSound;
 
     void OnOverHoverEnter(Object*, KTHovering*) override {
-        if (!sand->ActiveSelf()) Load(true);
+        if (sand->ActiveSelf()) return;
+        sand->SetActive(true);
+        PlaySoundHere(sandSound);
     }
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto bucket = socket->socketTag == "Miscs\\FillBucketArea" ? socket->Above<KTEFillAndSpawn>() : nullptr;
         if (!bucket || bucket->state > 1 || !sand->ActiveSelf()) return;
-        Load(false);
+        sand->SetActive(false);
+        PlaySoundHere(sandSound);
         bucket->AdvanceState();
     }
 
     bool RefusesSocket(KTSocket* socket) override {  // of the places where pets sit, it only takes those with sand
         return socket->HasTag("Pets\\PetSitArea") && socket->gameObject->tag != "Sand";
-    }
-
-  private:
-    void Load(bool on) {
-        sand->SetActive(on);
-        PlaySoundHere(sandSound);
     }
 };
 DESCRIBE(KTESandShovel, sand, sandSound);

@@ -78,8 +78,8 @@ void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
 }
 
 bool KTESeedBag::RefusesSocket(KTSocket* socket) {
-    auto there = socket->Get<KTESeedHole>();
-    return there && !there->CanBePlanted();
+    auto soil = socket->Get<KTESeedHole>();
+    return soil && !soil->CanBePlanted();
 }
 
 void KTESeedBag::OnOverSocketRecieve(Object*, KTSocket* socket) {

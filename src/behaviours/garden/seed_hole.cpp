@@ -24,8 +24,15 @@ void KTESeedHole::Start() {
 
 void KTESeedHole::HandleTap() {
     if (isPlowed && (isGrown || isReceivingSeeds)) return;
-    isPlowed ? UnPlow() : Plow();
+    TogglePlowed();
     PlaySoundHere(digHoleSound);
+}
+
+void KTESeedHole::TogglePlowed() {
+    if (isPlowed)
+        UnPlow();
+    else
+        Plow();
 }
 
 void KTESeedHole::Plow() {
@@ -61,7 +68,10 @@ void KTESeedHole::PlantSeed(KTESeedBag* bag) {
 
 void KTESeedHole::AdjustDraggable(Object*, KTDraggableObject* flower) {
     if (isGrown) return;
-    if (flower->defaultRotation != 0) flowerDefaultRotation = std::exchange(flower->defaultRotation, 0);
+    if (flower->defaultRotation != 0) {
+        flowerDefaultRotation = flower->defaultRotation;
+        flower->defaultRotation = 0;
+    }
     flower->SetActive(false);
 }
 
@@ -76,7 +86,10 @@ void KTESeedHole::Grow() {
     if (!hasPlant || isDead || isGrown) return;
     CancelAfter(&Self::KillPlant);
     After(kDyingTime, &Self::KillPlant);
-    growBySprites ? GrowBySprites() : GrowByScale();
+    if (growBySprites)
+        GrowBySprites();
+    else
+        GrowByScale();
 }
 
 void KTESeedHole::GrowBySprites() {
@@ -115,7 +128,10 @@ void KTESeedHole::KillPlant() {
         After(kDyingTime, &Self::KillPlant);
         return;
     }
-    isGrown ? plant->SetEnabled(false) : plant->gameObject->SetActive(false);
+    if (isGrown)
+        plant->SetEnabled(false);
+    else
+        plant->gameObject->SetActive(false);
     deadPlant->SetActive(true);
     isDead = true;
 }

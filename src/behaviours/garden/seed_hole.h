@@ -32,6 +32,7 @@ class KTESeedHole : public KTBehaviour {
     bool isReceivingSeeds = false;
     int spriteSwitchLimit = 60;  // steps to the next sprite
 
+    void TogglePlowed();  // digs the hole, or fills it in
     void Plow();
     void UnPlow();  // fills the hole in; its plant is gone
     void PlantSeed(KTESeedBag* bag);

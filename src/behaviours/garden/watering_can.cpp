@@ -39,13 +39,17 @@ void KTEWateringCan::OnPointerDown(Object*, Vector2) {
     targetPoint->SetEnabled(true);
 }
 
-void KTEWateringCan::OnPointerHold(Object*, Vector2) {
+Ref<KTSocket> KTEWateringCan::BedUnderSpout() const {
     Ref<KTSocket> bed;
-    for (auto* there : Physics2D::OverlapPointAll(WateringPoint())) {
-        if (auto found = there->Get<KTSocket>();
-            found && (found->socketTag == plantSocket.socketTag || found->Get<KTESeedHole>()))
-            bed = found;
+    for (auto* collider : Physics2D::OverlapPointAll(WateringPoint())) {
+        auto socket = collider->Get<KTSocket>();
+        if (socket && (socket->socketTag == plantSocket.socketTag || socket->Get<KTESeedHole>())) bed = socket;
     }
+    return bed;
+}
+
+void KTEWateringCan::OnPointerHold(Object*, Vector2) {
+    auto bed = BedUnderSpout();
     isAtPlant = bool(bed);
     if (!bed || IsEmpty()) {
         StopPouring();
@@ -86,7 +90,8 @@ void KTEWateringCan::BeforeSave() {
 }
 
 void KTEWateringCan::StopPouring() {
-    if (!std::exchange(isTipped, false)) return;
+    if (!isTipped) return;
+    isTipped = false;
     pouring.Stop();
     pouring = {};
     water.Stop();

@@ -29,6 +29,7 @@ class KTEWateringCan : public KTELiquidItem {
 
   private:
     bool StaysInRoom(RoomInformations*) { return isAtPlant; }  // a door may stand beside the plant
+    Ref<KTSocket> BedUnderSpout() const;                       // null without one
     void StopPouring();
     Routine YPour();
 

@@ -54,12 +54,12 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(Object*, KTDraggableObje
     cup->SetLocalPosition({});
     auto coffee = cup->Get<KTEFoodItem>();
     if (coffee) Empty(coffee);
-    float way = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;
-    Pour(coffee, kPours, way + kUntilItPours);
+    const float descent = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;  // seconds
+    Pour(coffee, kPours, descent + kUntilItPours);
     pouring.lock.CloseAll(clickSpawner);
-    Tween::MoveTo(socketMachine, OnlyY(socketMachineAfterPos), way).Local().Ease(Ease::InSine);
-    After(way, &Self::LowerTap);
-    After(way + kUntilItPours, &Self::PressMachine);
+    Tween::MoveTo(socketMachine, OnlyY(socketMachineAfterPos), descent).Local().Ease(Ease::InSine);
+    After(descent, &Self::LowerTap);
+    After(descent + kUntilItPours, &Self::PressMachine);
 }
 
 void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
@@ -103,8 +103,7 @@ class KTCCoffeemachine : public CoffeeMachine {
 
   private:
     void HandleClick() {
-        auto below = cupSocket->FirstChild();
-        auto cup = GetFrom<KTEFoodItem>(below);
+        auto cup = GetFrom<KTEFoodItem>(cupSocket->FirstChild());
         if (pouring || !cup || IsFull(cup)) return;
         PlaySound(coffeeSound);
         Pour(cup, coffeeSound ? coffeeSound->Length() : 0.2f);

@@ -7,7 +7,7 @@
 
 DESCRIBE(Hob);
 
-void Hob::Use(Ref<KTSocket> place) {
+void Hob::UseRing(Ref<KTSocket> place) {
     ring = std::move(place);
     if (!ring) return;
     Listen(ring->OnReceivedObject, &Self::HandleReceived);
@@ -19,10 +19,13 @@ void Hob::WhenLoaded() {
     for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(this, pan);
 }
 
-void Hob::Burn(bool on) {
+static bool IsTeapot(const KTDraggableObject* pan) { return pan->transform->FindChild("Steam"); }
+
+void Hob::SetBurning(bool burns) {
     if (!ring) return;
-    if (auto pan = ring->FirstChild()) TellTeapot(pan, on);
-    if (on) {
+    auto pan = ring->FirstChild();
+    if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
+    if (burns) {
         Cook();
         return;
     }
@@ -36,45 +39,43 @@ void Hob::Cook() {
 }
 
 void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
-    ListenTo(pan, true);
-    if (!Burns()) return;
-    TellTeapot(pan, true);
+    StopListeningTo(pan);  // with every load it is received again
+    for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+        Listen(inside->OnReceivedObject, &Self::HandleFilled);
+        Listen(inside->OnRemovedObject, &Self::HandleEmptied);
+    }
+    if (!IsBurning()) return;
+    if (IsTeapot(pan)) SetSteaming(pan, true);
     Cook();
 }
 
 void Hob::HandleRemoved(Object*, KTDraggableObject* pan) {
-    ListenTo(pan, false);
-    TellTeapot(pan, false);
+    StopListeningTo(pan);
+    if (IsTeapot(pan)) SetSteaming(pan, false);
     Fry(pan->gameObject, false);
 }
 
 void Hob::HandleFilled() {
-    if (Burns()) Cook();
+    if (IsBurning()) Cook();
 }
 
-void Hob::ListenTo(KTDraggableObject* pan, bool on) {
+void Hob::StopListeningTo(KTDraggableObject* pan) {
     for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
         Unlisten(inside->OnReceivedObject, &Self::HandleFilled);
         Unlisten(inside->OnRemovedObject, &Self::HandleEmptied);
-        if (!on) continue;
-        Listen(inside->OnReceivedObject, &Self::HandleFilled);
-        Listen(inside->OnRemovedObject, &Self::HandleEmptied);
     }
 }
 
-void Hob::TellTeapot(KTDraggableObject* pan, bool on) {
-    if (pan->transform->FindChild("Steam")) Steam(pan, on);
-}
-
-void Hob::Steam(KTDraggableObject* teapot, bool on) {
+void Hob::SetSteaming(KTDraggableObject* teapot, bool steams) {
     auto steam = teapot->transform->FindChild("Steam")->Below<ParticleSystem>();
-    if (steam) on ? steam->Play() : steam->Stop();
+    if (steam && steams) steam->Play();
+    if (steam && !steams) steam->Stop();
 }
 
 Routine Hob::YCook() {
     co_await Seconds(cookDelay);
-    auto all = ring->gameObject->AllBelow<KTEFoodItem>();
-    std::vector<Ref<KTEFoodItem>> food(all.begin(), all.end());
+    auto items = ring->gameObject->AllBelow<KTEFoodItem>();
+    const std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
     if (!food.empty()) OnOvenCooking();
     for (auto& item : food) {
         auto isGrowing = [&] {
@@ -95,15 +96,15 @@ class KTCStreetOven : public Hob {
     Ref<AudioClip> turnOnStoveSound;
     bool isOff = true;
 
-    void Start() override { Use(rSocket.GetTarget<KTSocket>()); }
+    void Start() override { UseRing(rSocket.GetTarget<KTSocket>()); }
     void OnPointerDown(Object*, Vector2) override {
         isOff = !isOff;
         if (!isOff) PlaySoundHere(turnOnStoveSound);
-        Burn(!isOff);
+        SetBurning(!isOff);
     }
 
   protected:
-    bool Burns() const override { return !isOff; }
+    bool IsBurning() const override { return !isOff; }
 };
 DESCRIBE(KTCStreetOven, cookDelay, rSocket, turnOnStoveSound, isOff);
 EVENTS(KTCStreetOven, OnOvenCooking);

@@ -1,8 +1,9 @@
 #pragma once
 #include "core/script.h"
 
-// The base of stoves: a ring that cooks food while it burns, also in pans. This takes some seconds, but eggs fry at
-// once, and a teapot steams. A subclass says in Burns whether the ring burns, and calls Burn when this changes.
+// The base of stoves: a ring that cooks food while its flame is on, also in pans. This takes some seconds, but eggs fry
+// at once, and a teapot steams. A subclass says in IsBurning whether the flame is on, and calls SetBurning when this
+// changes.
 class Hob : public KTInteractive {
     COMPONENT(Hob, KTInteractive)
 
@@ -14,18 +15,17 @@ class Hob : public KTInteractive {
 
   protected:
     Hob() = default;
-    void Use(Ref<KTSocket> place);  // call it in Start; without a place the stove does nothing
-    void Burn(bool on);
-    virtual bool Burns() const = 0;
-    virtual void Steam(KTDraggableObject* teapot, bool on);
+    void UseRing(Ref<KTSocket> place);  // call it in Start; without a ring the stove does nothing
+    void SetBurning(bool burns);
+    virtual bool IsBurning() const = 0;
+    virtual void SetSteaming(KTDraggableObject* teapot, bool steams);
     virtual void HandleFilled();  // something was put into a pan
     virtual void HandleEmptied() {}
     virtual void HandleRemoved(Object* sender, KTDraggableObject* pan);
 
   private:
     void HandleReceived(Object* sender, KTDraggableObject* pan);
-    void ListenTo(KTDraggableObject* pan, bool on);
-    void TellTeapot(KTDraggableObject* pan, bool on);
+    void StopListeningTo(KTDraggableObject* pan);
     void Cook();
     Routine YCook();
 

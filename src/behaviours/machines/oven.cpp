@@ -6,8 +6,8 @@
 
 DESCRIBE(Oven);
 
-void Oven::Use(Ref<KTSocket> place, Ref<FrameAnimation> itsDoor) {
-    inside = std::move(place);
+void Oven::UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor) {
+    inside = std::move(behindDoor);
     door = std::move(itsDoor);
     Listen(door->onStartAnimReached, &Self::HandleDoor);
     Listen(door->onEndAnimReached, &Self::HandleDoor);
@@ -20,14 +20,15 @@ void Oven::WhenLoaded() {
 }
 
 void Oven::HandleDoor() {
-    bool wasOpen = std::exchange(isOpen, door->index > 0);
+    const bool wasOpen = isOpen;
+    isOpen = door->index > 0;
     LetReach();
     if (wasOpen && !isOpen) HandleShut();
 }
 
 void Oven::LetReach() {
-    behindDoor.Open();
-    if (!isOpen) behindDoor.CloseAll(inside);
+    lockedFood.Open();
+    if (!isOpen) lockedFood.CloseAll(inside);
 }
 
 bool Oven::Cook(float seconds) {
@@ -54,7 +55,7 @@ class Microwave : public Oven {
   protected:
     Microwave() = default;
     void Begin(const Ref<KTClickableObject>& button) {
-        Use(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
+        UsePlace(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
         SetShown(onLight, false);
@@ -113,7 +114,7 @@ class KTCStreetKitchenOven : public Oven {
 
     void Start() override {
         showsHeat = true;
-        Use(socket, Get<KTEClickObjectAnimation>());
+        UsePlace(socket, Get<KTEClickObjectAnimation>());
         cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
         ShowTime(0);

@@ -13,8 +13,8 @@ class Oven : public KTBehaviour {
 
   protected:
     Oven() = default;
-    void Use(Ref<KTSocket> place, Ref<FrameAnimation> itsDoor);  // call it in Start
-    bool Cook(float seconds);                                    // false when the door is open or nothing is inside
+    void UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor);  // call it in Start
+    bool Cook(float seconds);  // false when the door is open or nothing is inside
     virtual void HandleShut() {}
     virtual void HandleCooked();
     void OpenDoor() { door->PlayAnimation(); }
@@ -29,5 +29,5 @@ class Oven : public KTBehaviour {
 
     Ref<KTSocket> inside;
     Ref<FrameAnimation> door;
-    TouchLock behindDoor;
+    TouchLock lockedFood;  // behind the shut door
 };

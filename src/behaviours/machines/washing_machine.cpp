@@ -54,8 +54,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
     if (!washingSocket->Count() || door->isOpen()) return;
     CancelAllAfter();
     isOn = !isOn;
-    size_t next = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0)) + 1;
-    if (!lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures[next % lightTextures.size()]);
+    ShowNextLight();
     door->isControlled = isOn;
     washingAnimation->gameObject->SetActive(isOn);
     if (isOn) {
@@ -70,6 +69,12 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
         consuming = false;
         washingDoor->SetCollider(true);
     }
+}
+
+void KTEWashingMachineGrandparents::ShowNextLight() {
+    if (lightTextures.empty()) return;
+    const auto shown = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0));
+    lightSpriteRenderer->SetSprite(lightTextures[(shown + 1) % lightTextures.size()]);
 }
 
 void KTEWashingMachineGrandparents::KeepDoorClosed() {
@@ -88,7 +93,7 @@ void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(Object*, KT
     tray->SetLocalScale(tray->LocalScale() + Vector3(box->fillSpeed, 0, 0));
 }
 
-bool KTEWashingMachineGrandparents::Use(Transform* tray, float empty) const {
+bool KTEWashingMachineGrandparents::TakeFrom(Transform* tray, float empty) const {
     if (!tray || tray->LocalScale().x <= empty) return false;
     tray->SetLocalScale(tray->LocalScale() - Vector3(washingConsume, 0, 0));
     return true;
@@ -98,7 +103,8 @@ Routine KTEWashingMachineGrandparents::Consume() {
     consuming = true;
     while (consuming) {
         co_await Seconds(0.1f);
-        bool powder = Use(trayPowder, powderMinMax.x), softener = Use(traySoftener, softenerMinMax.x);
-        consuming = powder || softener;
+        const bool hadPowder = TakeFrom(trayPowder, powderMinMax.x);
+        const bool hadSoftener = TakeFrom(traySoftener, softenerMinMax.x);
+        consuming = hadPowder || hadSoftener;
     }
 }

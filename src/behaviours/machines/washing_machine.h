@@ -58,7 +58,8 @@ class KTEWashingMachineGrandparents : public KTInteractive {
     void Button_OnPointerUp();
     void TraySocket_OnDraggableHoldOverMe(Object* sender, KTDraggableObject* box, Vector2 position);
     void KeepDoorClosed();
-    bool Use(Transform* tray, float empty) const;
+    void ShowNextLight();
+    bool TakeFrom(Transform* tray, float empty) const;  // some powder or softener; false when the tray is empty
     Routine Consume();
 
     OwnSound washing;

@@ -28,28 +28,28 @@ class KTEInverseKinematic : public Component {
 
     void MoveBones() {
         if (!RtargetPos.IsAssigned()) {
-            if (!std::exchange(hasTold, true))
-                KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+            if (!isReported) KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+            isReported = true;
             return;
         }
         if (transform->ChildCount() == 0) {
             KTCDebugLogDisplayer::OwnPrinterError(GetName() + " has no children", this);
             return;
         }
-        Vector2 way = RtargetPos.Target()->transform->Position() - transform->Position();
-        float bend = (way.SqrLength() - d1 * d1 - d2 * d2) / (2 * d1 * d2);
+        Vector2 toTarget = RtargetPos.Target()->transform->Position() - transform->Position();
+        float bend = (toTarget.SqrLength() - d1 * d1 - d2 * d2) / (2 * d1 * d2);
         outOfRange = std::abs(bend) > 1;
         theta2 = std::acos(Clamp(bend, -1, 1)) * (invert ? -1.f : 1.f);
         float along = d1 + d2 * std::cos(theta2);
         float beside = d2 * std::sin(theta2);
-        theta1 = std::atan2(way.y * along - way.x * beside, way.x * along + way.y * beside);
+        theta1 = std::atan2(toTarget.y * along - toTarget.x * beside, toTarget.x * along + toTarget.y * beside);
         if (!toggleIK) return;
         transform->SetLocalEuler({0, 0, theta1 * kDegrees});
         transform->Child(0)->SetLocalEuler({0, 0, theta2 * kDegrees});
     }
 
   private:
-    bool hasTold = false;
+    bool isReported = false;  // the missing target is in the log
 };
 DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
 .NotSaved();

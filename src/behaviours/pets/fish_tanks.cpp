@@ -19,10 +19,10 @@ struct Swimmer {
     }
 
     // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.
-    bool Swim(float way) {
+    bool Swim(float distance) {
         bool toRight = SwimsRight();
         Vector3 place = fish->LocalPosition();
-        place.x = std::clamp(place.x + (toRight ? way : -way), left, right);
+        place.x = std::clamp(place.x + (toRight ? distance : -distance), left, right);
         fish->SetLocalPosition(place);
         if (place.x != (toRight ? right : left)) return false;
         TurnTo(!toRight);
@@ -36,7 +36,13 @@ class KTCStreetFishInTank : public KTBehaviour {
     Ref<BoxCollider2D> border;  // the water
     float speed = 0.1f;         // units a second
 
-    void RoomShown(bool shown) override { shown ? StartFish() : StopFish(); }
+    void RoomShown(bool shown) override {
+        if (shown)
+            StartFish();
+        else
+            StopFish();
+    }
+
     void StartFish() {
         StopFish();
         StartRoutine(DoStuff());
@@ -44,7 +50,7 @@ class KTCStreetFishInTank : public KTBehaviour {
 
     void StopFish() {
         StopAllRoutines();
-        Flap(false);
+        StopFins();
     }
 
     void Scare(Vector2 knock) {
@@ -55,7 +61,7 @@ class KTCStreetFishInTank : public KTBehaviour {
 
   private:
     struct Move {
-        float least, most;   // seconds
+        float minSeconds, maxSeconds;
         float speed;         // a part of the fish's own speed
         bool flaps, goesOn;  // moves its fins; goes on after a turn
     };
@@ -63,18 +69,24 @@ class KTCStreetFishInTank : public KTBehaviour {
         kDart{0.25f, 0.5f, 4, true, true};
     static constexpr float kPanic = 2;  // seconds that an escape lasts longer
 
+    static const Move& RandomMove() {
+        const float mood = Random::Value();
+        if (mood < 0.4f) return kIdle;
+        return mood < 0.95f ? kSwim : kDart;
+    }
+
     Routine DoStuff() {
         for (;;) {
-            float mood = Random::Value();
-            bool flees = std::exchange(panic, false);
-            const Move& move = flees ? kDart : mood < 0.4f ? kIdle : mood < 0.95f ? kSwim : kDart;
-            float end = Time::Now() + Random::Range(move.least, move.most) + (flees ? kPanic : 0);
-            Flap(move.flaps);
+            const bool flees = panic;
+            panic = false;
+            const Move& move = flees ? kDart : RandomMove();
+            float end = Time::Now() + Random::Range(move.minSeconds, move.maxSeconds) + (flees ? kPanic : 0);
+            if (move.flaps) MoveFins();
             for (bool goesOn = true; goesOn && !panic && !Time::IsPast(end);) {
                 goesOn = !InWater().Swim(speed * move.speed * Time::Delta()) || move.goesOn;
                 co_await NextFrame();
             }
-            Flap(false);
+            StopFins();
             co_await NextFrame();
         }
     }
@@ -89,8 +101,12 @@ class KTCStreetFishInTank : public KTBehaviour {
         return {transform, place(water.Min().x + body.extents.x), place(water.Max().x - body.extents.x)};
     }
 
-    void Flap(bool on) {
-        if (auto fins = Get<KTESpriteAnimation>()) on ? fins->PlayAnimation() : fins->StopAnimation();
+    void MoveFins() {
+        if (auto fins = Get<KTESpriteAnimation>()) fins->PlayAnimation();
+    }
+
+    void StopFins() {
+        if (auto fins = Get<KTESpriteAnimation>()) fins->StopAnimation();
     }
 
     bool panic = false;
@@ -141,11 +157,11 @@ class KTCHospitalFish : public KTInteractive {
             auto* lane = transform->Child(int(i));
             if (!fish[i].IsAssigned() || lane->ChildCount() < 2) continue;
             auto* body = fish[i].Target()->transform;
-            auto place = [&](int end) -> Vector2 {
-                Vector3 there = lane->Child(end)->Position();
-                return body->Parent() ? body->Parent()->InverseTransformPoint(there) : there;
+            auto endOfLane = [&](int child) -> Vector2 {
+                Vector3 place = lane->Child(child)->Position();
+                return body->Parent() ? body->Parent()->InverseTransformPoint(place) : place;
             };
-            fishPos[i] = {place(0), place(1), Random::Below(2) == 0};
+            fishPos[i] = {endOfLane(0), endOfLane(1), Random::Below(2) == 0};
             swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true});
             swimmers.back().TurnTo(!fishPos[i].dir);
             body->SetLocalPosition({body->LocalPosition().x, fishPos[i].pos1.y, 0});
@@ -169,9 +185,10 @@ class KTCHospitalFish : public KTInteractive {
   private:
     void ReturnSpeed() { speed = baseSpeed; }
     Routine YMoveFish() {
-        for (;; co_await NextFrame())
-            for (auto& each : swimmers)
-                if (each.fish) each.Swim(speed * Time::Delta() / float(swimmers.size()));
+        for (;; co_await NextFrame()) {
+            for (auto& swimmer : swimmers)
+                if (swimmer.fish) swimmer.Swim(speed * Time::Delta() / float(swimmers.size()));
+        }
     }
 
     std::vector<Swimmer> swimmers;

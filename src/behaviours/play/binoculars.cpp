@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/lists.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 
@@ -10,24 +11,29 @@ class KTEBinocular : public KTInteractive {
     Ref<Transform> disableThis, enableThis;  // while it isn't before the eyes, and while it is
     Ref<Transform> lying, inhand;
 
-    void OnPointerDown(Object*, Vector2) override { Show(false, false); }
+    void OnPointerDown(Object*, Vector2) override { ShowLying(); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        bool atEyes = socket->socketTag == inGlassSocket.socketTag;
-        bool held = socket->socketTag == inHandLeftSocket.socketTag || socket->socketTag == inHandRightSocket.socketTag;
-        if (atEyes || held) Show(held, atEyes);
-        if (held) disableThis->gameObject->SetActive(false);
-        if (atEyes) Every(4, 5, &Self::Blinking);
+        const bool isHeld =
+            socket->socketTag == inHandLeftSocket.socketTag || socket->socketTag == inHandRightSocket.socketTag;
+        if (socket->socketTag == inGlassSocket.socketTag)
+            ShowAtEyes();
+        else if (isHeld)
+            ShowHeld();
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(false, false); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { ShowLying(); }
 
   private:
-    void Show(bool held, bool atEyes) {
+    void ShowLying() { ShowOnly({lying, disableThis}); }
+    void ShowHeld() { ShowOnly({inhand}); }
+    void ShowAtEyes() {
+        ShowOnly({lying, enableThis});
+        Every(4, 5, &Self::Blinking);
+    }
+
+    void ShowOnly(const std::vector<Ref<Transform>>& looks) {
         CancelAfter(&Self::Blinking);
-        inhand->gameObject->SetActive(held);
-        lying->gameObject->SetActive(!held);
-        enableThis->gameObject->SetActive(atEyes);
-        disableThis->gameObject->SetActive(!atEyes);
+        for (auto& look : {inhand, lying, enableThis, disableThis}) look->gameObject->SetActive(IsListed(looks, look));
     }
 
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }

@@ -75,7 +75,8 @@ class KTECarpentry : public KTInteractive {
         if (!log || !log->CanBeWorked(tool)) return;
         SetWorldPosition(over->WorldPosition() + socket.offset);
         SetLocalRotation(socket.rotate);
-        if (std::exchange(alreadyCalled, true)) return;
+        if (alreadyCalled) return;
+        alreadyCalled = true;
         lastSocket = over;
         After(1, &Self::Work);
     }
@@ -89,34 +90,42 @@ class KTECarpentry : public KTInteractive {
     }
 
     void OnPointerUp(Object*, Vector2) override {
-        if (std::exchange(alreadyCalled, false)) SetLocalRotation(0);
+        if (alreadyCalled) SetLocalRotation(0);
+        alreadyCalled = false;
         ResetTool();
     }
 
   private:
     // Each stroke takes 0.2 s on the way out and 0.4 s on the way back.
+    static constexpr float kStrikes = 0.2f, kStroke = 0.6f;
+
     Routine Work() {
-        bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
-        float angle = tool == Tools::hammer ? -90 : 90;
-        Vector2 way(-0.4f, tool == Tools::planer ? 0 : -0.2f);
-        auto* picture = Picture();
         Effect dust = lastSocket->Get<KTEInstantiateParticleSystem>();
         dust.Play();
         for (int stroke = 0; stroke < 3; ++stroke) {
-            if (tool == Tools::planer) PlaySound(carpentrySound);
-            for (float time = 0, there = 0; time < 0.6f; co_await NextFrame()) {
-                bool wasThere = time >= 0.2f;
+            if (tool == Tools::planer) PlaySound(carpentrySound);  // heard all the way, others when they strike
+            for (float time = 0; time < kStroke; co_await NextFrame()) {
+                const bool hadStruck = time >= kStrikes;
                 time += Time::Delta();
-                if (!wasThere && time >= 0.2f && tool != Tools::planer) PlaySound(carpentrySound);
-                float swing = slides ? 0 : 0.08f;  // a turning tool waits before it strikes
-                there =
-                    time < 0.2f ? InverseLerp(swing, 0.2f, time) : 1 - InverseLerp(slides ? 0.2f : 0.48f, 0.6f, time);
-                slides ? picture->SetLocalPosition(Vector3(way * there))
-                       : picture->SetLocalEuler({0, 0, angle * there});
+                if (!hadStruck && time >= kStrikes && tool != Tools::planer) PlaySound(carpentrySound);
+                ShowStroke(time);
             }
         }
         dust.Play();
         if (auto log = GetBelow<KTECarpentryLog>(lastSocket)) log->WorkingOnTheLog(tool);
+    }
+
+    // Saws and planers slide. The other tools turn, and wait a moment before they strike and before they go back.
+    void ShowStroke(float time) const {
+        const bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
+        const float begins = slides ? 0 : 0.08f;
+        const float returns = slides ? kStrikes : 0.48f;
+        float part = InverseLerp(begins, kStrikes, time);
+        if (time >= kStrikes) part = 1 - InverseLerp(returns, kStroke, time);
+        if (slides)
+            Picture()->SetLocalPosition({-0.4f * part, tool == Tools::planer ? 0 : -0.2f * part, 0});
+        else
+            Picture()->SetLocalEuler({0, 0, (tool == Tools::hammer ? -90 : 90) * part});
     }
 
     void ResetTool() {

@@ -66,7 +66,12 @@ class KTEStand : public KTBehaviour {
         flask = nullptr;
     }
 
-    void HandleSwitchDown() { burner && burner->isOn ? StartExperiment(kQuickly) : StopExperiment(); }
+    void HandleSwitchDown() {
+        if (burner && burner->isOn)
+            StartExperiment(kQuickly);
+        else
+            StopExperiment();
+    }
 
   private:
     static constexpr float kQuickly = 3, kSlowly = 5;  // seconds until the flask bursts

@@ -21,11 +21,11 @@ class FruitGame : public Component {
     void OnEnable() override {
         isPlaying = true;
         candiesCollected = 0;
-        ListenTo(true);
+        FollowFingers();
         StartRoutine(YCandySpawner());
     }
 
-    void OnDisable() override { ListenTo(false); }
+    void OnDisable() override { IgnoreFingers(); }
 
     void Catch(int sweets) {
         candiesCollected += sweets;
@@ -34,7 +34,21 @@ class FruitGame : public Component {
     }
 
   private:
-    void ListenTo(bool fingers);
+    void FollowFingers() {
+        IgnoreFingers();
+        auto& camera = KTCameraManager::Instance();
+        if (!camera) return;
+        Listen(camera->onPointerDown, &Self::HandleMouseDown);
+        Listen(camera->onPointerUp, &Self::HandleMouseUp);
+    }
+
+    void IgnoreFingers() {
+        auto& camera = KTCameraManager::Instance();
+        if (!camera) return;
+        Unlisten(camera->onPointerDown, &Self::HandleMouseDown);
+        Unlisten(camera->onPointerUp, &Self::HandleMouseUp);
+    }
+
     void HandleMouseDown(Vector2) {
         following.Stop();
         following = StartRoutine(YFollowMouse());
@@ -66,7 +80,7 @@ class FruitGame : public Component {
     }
 
     void HandleGameOver() {
-        ListenTo(false);
+        IgnoreFingers();
         StopAllRoutines();
         isPlaying = false;
     }
@@ -79,16 +93,6 @@ DESCRIBE(FruitGame, candiesToCollect, chanceToSpawnCoal, xSpawnLimit, candySpawn
          boot, candy, coal)
 .NotSaved();
 
-void FruitGame::ListenTo(bool fingers) {
-    auto& camera = KTCameraManager::Instance();
-    if (!camera) return;
-    Unlisten(camera->onPointerDown, &Self::HandleMouseDown);
-    Unlisten(camera->onPointerUp, &Self::HandleMouseUp);
-    if (!fingers) return;
-    Listen(camera->onPointerDown, &Self::HandleMouseDown);
-    Listen(camera->onPointerUp, &Self::HandleMouseUp);
-}
-
 // A sweet or a piece of coal that falls. After five seconds it is gone.
 class FruitGameFruit : public Component, public IContacts {
     COMPONENT(FruitGameFruit, Component)
@@ -96,9 +100,9 @@ class FruitGameFruit : public Component, public IContacts {
     Type type{};
 
     void Awake() override { Destroy(gameObject, 5); }
-    void OnTriggerEnter2D(Collider2D* other) override {
+    void OnTriggerEnter2D(Collider2D* touched) override {
         auto game = Above<FruitGame>();
-        if (!game || other->gameObject != game->boot) return;
+        if (!game || touched->gameObject != game->boot) return;
         game->Catch(type == Type::Candy ? 1 : -1);
         Destroy(gameObject);
     }

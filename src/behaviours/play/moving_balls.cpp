@@ -19,21 +19,22 @@ class KTEMovingBalls : public KTBehaviour {
 
   private:
     void HandlePointerDown(Object*, Vector2 position) {
-        if (!std::exchange(canBeClicked, false)) return;
+        if (!canBeClicked) return;
+        canBeClicked = false;
         After(1, &Self::ResetCooldown);
         stopAnimation = !stopAnimation;
         if (!swinging || isComingBack) swinging = StartRoutine(Swing(position.x < WorldPosition().x));
     }
 
     void ResetCooldown() { canBeClicked = true; }
-    Routine Swing(bool first) {
-        Ref<Transform> ball = (first ? firstBall : endBall)->transform;
+    Routine Swing(bool isFirstBall) {
+        Ref<Transform> ball = (isFirstBall ? firstBall : endBall)->transform;
         isComingBack = false;
-        co_await Turn(ball, first ? -45 : 45);
-        isComingBack = !first;  // from now on a tap can start a new swing
+        co_await Turn(ball, isFirstBall ? -45 : 45);
+        isComingBack = !isFirstBall;  // from now on a tap can start a new swing
         co_await Turn(ball, 0);
         clack.Play();
-        if (!stopAnimation) swinging = StartRoutine(Swing(!first));
+        if (!stopAnimation) swinging = StartRoutine(Swing(!isFirstBall));
     }
 
     static Routine Turn(Ref<Transform> ball, float to) {

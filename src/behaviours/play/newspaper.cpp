@@ -32,16 +32,19 @@ class KTENewspaper : public KTInteractive {
     }
 
     void ShowFor(const KTSocket* socket) {
-        ShowOnly({lying, inHand, inAccessories}, !socket ? 0 : IsRead(socket) ? 2 : IsHeld(socket) ? 1 : 0);
+        int look = 0;
+        if (socket && IsHeld(socket)) look = 1;
+        if (socket && IsRead(socket)) look = 2;
+        ShowOnly({lying, inHand, inAccessories}, look);
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
 
-    void ToggleHands(const KTSocket* socket, bool enable) {
+    void ToggleHands(const KTSocket* socket, bool open) {
         auto reader = socket->Above<KTECharacterController>();
         if (!reader || !reader->Enabled()) return;
-        OpenHand(reader->socketData.leftHand, enable, this);
-        OpenHand(reader->socketData.rightHand, enable, this);
+        OpenHand(reader->socketData.leftHand, open, this);
+        OpenHand(reader->socketData.rightHand, open, this);
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);

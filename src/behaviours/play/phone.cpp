@@ -25,7 +25,8 @@ class KTEPhone : public KTInteractive {
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
-        if (!std::exchange(isNotMuted, true)) voice.SetVolume(1);
+        if (!isNotMuted) voice.SetVolume(1);
+        isNotMuted = true;
         if (!voice.IsPlaying()) voice.Play();  // the object was switched off for a while
         bool isRight = WorldPosition().x > socket->WorldPosition().x;
         if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});

@@ -46,8 +46,8 @@ class KTCPingPongTableSocket : public PlayersPlace {
         rackets.clear();
         auto table = Table();
         table->StopPlaying();
-        auto other = table->leftSocket == this ? table->rightSocket : table->leftSocket;
-        if (other && other->HasPlayer()) table->SetPath(other);
+        auto otherPlace = table->leftSocket == this ? table->rightSocket : table->leftSocket;
+        if (otherPlace && otherPlace->HasPlayer()) table->SetPath(otherPlace);
     }
 
   private:
@@ -72,25 +72,25 @@ class KTCPingPongTableSide : public KTBehaviour {
     }
 
   private:
-    void HandleClosed() { Fold(true); }
+    void HandleClosed() { SetFolded(true); }
     void HandleOpened() {
-        StandBefore(false);
-        Fold(false);
+        DrawBesideNet(-1);
+        SetFolded(false);
     }
 
     void HandleOnPointerDown() {
-        if (!closed) StandBefore(true);
+        if (!closed) DrawBesideNet(1);
     }
 
-    void Fold(bool up) {
-        closed = up;
+    void SetFolded(bool folded) {
+        closed = folded;
         Above<KTCPingPongTable>()->SetPath(thisSideSocket);
     }
 
-    // The right half is drawn before the net while it stands up, and behind the net while it lies.
-    void StandBefore(bool before) {
+    // The right half is drawn before the net (1) while it stands up, and behind the net (-1) while it lies.
+    void DrawBesideNet(int order) {
         if (Above<KTCPingPongTable>()->rightSide == this)
-            Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + (before ? 1 : -1));
+            Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + order);
     }
 };
 DESCRIBE_WITH_KEPT(KTCPingPongTableSide, closed, closedPoint, KEPT(Vector2, defaultPointPosition), net, thisSideSocket,
@@ -105,23 +105,27 @@ Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket*
     return nullptr;
 }
 
-// Player a, whose place has changed, begins if that is possible.
-KTCPingPongTable::Points KTCPingPongTable::ChoosePath(const Ref<KTCPingPongTableSocket>& a,
-                                                      const Ref<KTCPingPongTableSocket>& b, bool isSecondTry) const {
-    auto plays = [this](auto& place) { return !place->rackets.empty() && !Folded(place); };
-    if (!plays(a)) return isSecondTry ? Points() : ChoosePath(b, a, true);
-    auto first = a->rackets[0]->middle;
-    if (auto wall = Folded(b)) return {first, a->socketSidePoint, wall->closedPoint, a->socketSidePoint, first};
-    if (plays(b)) return {first, b->socketSidePoint, b->rackets[0]->middle, a->socketSidePoint, first};
-    if (a->rackets.size() == 2) return {first, a->rackets[1]->middle, first};
-    return {first};
+bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* place) const {
+    return !place->rackets.empty() && !Folded(place);
+}
+
+// The path of the ball when the player at this place begins.
+KTCPingPongTable::Points KTCPingPongTable::PathFrom(const Ref<KTCPingPongTableSocket>& place,
+                                                    const Ref<KTCPingPongTableSocket>& opposite) const {
+    auto racket = place->rackets[0]->middle;
+    auto half = place->socketSidePoint;
+    if (auto wall = Folded(opposite)) return {racket, half, wall->closedPoint, half, racket};
+    if (HasPlayer(opposite)) return {racket, opposite->socketSidePoint, opposite->rackets[0]->middle, half, racket};
+    if (place->rackets.size() == 2) return {racket, place->rackets[1]->middle, racket};
+    return {racket};
 }
 
 void KTCPingPongTable::SetPath(const Ref<KTCPingPongTableSocket>& changed) {
     StopPlaying();
     changed->GetRacketsInSocket();
-    auto path = ChoosePath(changed, leftSocket == changed ? rightSocket : leftSocket);
-    if (path.empty()) return;
+    auto opposite = leftSocket == changed ? rightSocket : leftSocket;
+    if (!HasPlayer(changed) && !HasPlayer(opposite)) return;
+    const Points path = HasPlayer(changed) ? PathFrom(changed, opposite) : PathFrom(opposite, changed);
     ball = Instantiate(ballPrefab, path[0]->Position());
     ball->name = "PINGPONGBALL";
     ball->Below<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
@@ -151,8 +155,10 @@ Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
 Routine KTCPingPongTable::YBounce(Points path) {
     Vector2 startOffset;
     for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {
-        auto start = path[i], end = path[std::min(i + 1, path.size() - 1)];
-        Vector2 endOffset = RandomizePoint(end), from = Vector2(start->Position()) + startOffset;
+        const auto start = path[i];
+        const auto end = path[std::min(i + 1, path.size() - 1)];
+        const Vector2 endOffset = RandomizePoint(end);
+        const Vector2 from = Vector2(start->Position()) + startOffset;
         Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));
         knock.SetPitch(Random::Range(0.9f, 1.1f));
         knock.Play();

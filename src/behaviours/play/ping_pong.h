@@ -26,8 +26,8 @@ class KTCPingPongTable : public KTBehaviour {
   private:
     using Points = std::vector<Ref<Transform>>;  // the points that the ball touches, in order
     Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* place) const;  // the half, if folded up; else null
-    Points ChoosePath(const Ref<KTCPingPongTableSocket>& a, const Ref<KTCPingPongTableSocket>& b,
-                      bool isSecondTry = false) const;
+    bool HasPlayer(const KTCPingPongTableSocket* place) const;
+    Points PathFrom(const Ref<KTCPingPongTableSocket>& place, const Ref<KTCPingPongTableSocket>& opposite) const;
     bool IsOnTable(const Ref<Transform>& point) const;
     Vector2 RandomizePoint(const Ref<Transform>& point) const;
     Routine YBounce(Points path);

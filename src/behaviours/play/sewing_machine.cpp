@@ -25,7 +25,7 @@ class KTESewingMachine : public KTBehaviour {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
             Listen(socket->OnReceivedObject, &Self::HandleReceive);
         if (!IsReady() || sewing) return;
-        Lock(false);  // it was sewing when the town was saved
+        SetTouchable(true);  // it was sewing when the town was saved
         Finish();
     }
 
@@ -36,17 +36,17 @@ class KTESewingMachine : public KTBehaviour {
   private:
     Ref<KTESewingDoll> Pattern() const { return fabricSocket->Below<KTESewingDoll>(); }
     bool IsReady() const { return stufflingSocket->FirstChild() && stringSocket->FirstChild() && Pattern(); }
-    void Lock(bool on) const {
+    void SetTouchable(bool touchable) const {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
-            if (auto thing = socket->FirstChild()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
+            if (auto thing = socket->FirstChild()) thing->Physics()->DraggableCollider()->SetEnabled(touchable);
     }
 
     Routine Receiving() {
-        Lock(true);
+        SetTouchable(false);
         auto whirr = PlaySoundHere(sewingMachine);
         co_await Seconds(0.5f);
         if (whirr) whirr->Stop();
-        Lock(false);
+        SetTouchable(true);
         if (IsReady()) Finish();
     }
 

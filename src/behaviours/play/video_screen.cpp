@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/in_front.h"
 #include "core/game/camera_manager.h"
 #include "core/game/user_interface.h"
 #include "core/script.h"
@@ -18,7 +19,7 @@ class KTEVideoPlayer : public KTBehaviour {
     bool IsFullScreen() const { return isFullScreen; }
 
     void Start() override {
-        if (canvas) canvas->SetSortingOrder(32767);
+        if (canvas) canvas->SetSortingOrder(kOnTop);
         if (exitFullscreenButton) Listen(exitFullscreenButton->onClick, &Self::ExitFullscreen);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
         Listen(Player()->onEnd, &Self::EndedVideo);
@@ -53,7 +54,7 @@ class KTEVideoPlayer : public KTBehaviour {
 
     void FullScreen() {
         isFullScreen = true;
-        ShowBackdrop(true);
+        SetBackdropShown(true);
         Player()->ShowOver(Camera::Main());
         if (canvas) canvas->gameObject->SetActive(true);
         if (!Player()->IsPlaying()) Player()->Play();
@@ -61,7 +62,8 @@ class KTEVideoPlayer : public KTBehaviour {
     }
 
     void NormalScreen() {
-        if (std::exchange(isFullScreen, false)) ShowBackdrop(false);
+        if (isFullScreen) SetBackdropShown(false);
+        isFullScreen = false;
         Player()->ShowOn(Below<SpriteRenderer>());
         if (canvas) canvas->gameObject->SetActive(false);
         KTUserInterface::Show(disabledInterfaces);
@@ -78,7 +80,7 @@ class KTEVideoPlayer : public KTBehaviour {
     }
 
     // Shows black around a film that is wider than the screen.
-    void ShowBackdrop(bool on) {
+    void SetBackdropShown(bool shown) {
         if (!backdrop) {
             backdrop = GameObject::Create("Backdrop")->Add<SpriteRenderer>();
             backdrop->gameObject->hideFlags |= GameObject::DontSave;
@@ -86,9 +88,9 @@ class KTEVideoPlayer : public KTBehaviour {
                 Sprite::Create(Texture2D::FromPixels(1, 1, {0, 0, 0, 255}), {0, 0, 1, 1}, {0.5f, 0.5f}, 1));
             backdrop->transform->SetLocalScale({10000, 10000, 1});
             backdrop->SetSortingLayer("S_DRAGGABLE");
-            backdrop->SetSortingOrder(32767);
+            backdrop->SetSortingOrder(kOnTop);
         }
-        backdrop->gameObject->SetActive(on);
+        backdrop->gameObject->SetActive(shown);
     }
 
     static inline Ref<SpriteRenderer> backdrop;  // one for all screens

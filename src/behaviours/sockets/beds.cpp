@@ -81,9 +81,8 @@ class KTCCharacterSocket : public KTBehaviour {
     }
 
   private:
-    void ThisObject_OnPointerDrag() { ShowPlace(true); }
-    void ThisObject_OnPointerUp() { ShowPlace(false); }
-    void ShowPlace(bool on) { SetShown(placeHolder, on); }
+    void ThisObject_OnPointerDrag() { SetShown(placeHolder, true); }
+    void ThisObject_OnPointerUp() { SetShown(placeHolder, false); }
     void Changed() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         if (blanket) blanket->SetActive(isTaken);

@@ -12,17 +12,17 @@ class EyeLevel : public KTResponse {
     void Prepare() override {  // before the place takes people who were there before a restart
         Super::Prepare();
         if (auto place = Socket())
-            place->OvverideDraggableLocalPosition = [this](Vector2 at) {
-                return eyes ? Vector2(at.x, height - *eyes) : at;
+            place->OvverideDraggableLocalPosition = [this](Vector2 offset) {
+                return eyes ? Vector2(offset.x, height - *eyes) : offset;
             };
     }
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
-        auto person = who->Get<KTECharacterController>();
-        auto pet = who->Get<KTEPetController>();
-        auto open = person ? person->visualData.eyesOpenRenderer : pet ? pet->visualData.eyesOpenRenderer : nullptr;
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* newcomer) override {
+        Ref<SpriteRenderer> openEyes;
+        if (auto person = newcomer->Get<KTECharacterController>()) openEyes = person->visualData.eyesOpenRenderer;
+        if (auto pet = newcomer->Get<KTEPetController>()) openEyes = pet->visualData.eyesOpenRenderer;
         eyes.reset();
-        if (open) eyes = who->Sprites()->transform->InverseTransformPoint(open->transform->Position()).y;
+        if (openEyes) eyes = newcomer->Sprites()->transform->InverseTransformPoint(openEyes->transform->Position()).y;
     }
 
   private:

@@ -82,20 +82,26 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     bool preview = false;
     std::vector<SwapModule> modules;
 
-    void Start() override { Show(Draggable()->CurrentSocketParent().get()); }  // the socket may hold it already
+    void Start() override { SwapFor(Draggable()->CurrentSocketParent().get()); }  // the socket may hold it already
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
-        if (preview) Show(socket, true);
+        if (preview) ShowFor(socket);
     }
 
     void OnOverSocketExit(Object*, KTSocket*) override {
-        if (preview) Show(nullptr);
+        if (preview) SwapFor(nullptr);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Show(socket); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(nullptr); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { SwapFor(socket); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { SwapFor(nullptr); }
 
   private:
-    void Show(KTSocket* socket, bool isPreview = false) {
+    void SwapFor(KTSocket* socket) {
+        ShowFor(socket);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+
+    void ShowFor(KTSocket* socket) {  // null: shows the default object
         auto shown = defaultGameObject;
         for (auto& module : modules) {
             if (module.gameObject) module.gameObject->SetActive(false);
@@ -103,9 +109,6 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
         }
         if (defaultGameObject) defaultGameObject->SetActive(false);
         if (shown) shown->SetActive(true);
-        if (isPreview) return;
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
     }
 };
 DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);

@@ -70,21 +70,20 @@ class KTEOrderedSocketPositions : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         for (auto& place : positions)
             if (place->ChildCount() == 0) {
-                Put(draggable, place);
+                PutAt(place, draggable);
                 return;
             }
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         for (size_t i = 0; i + 1 < positions.size(); ++i) {
-            if (auto next = positions[i + 1]->gameObject->Below<KTDraggableObject>();
-                next && !positions[i]->ChildCount())
-                Put(next, positions[i]);
+            auto nextThing = positions[i + 1]->gameObject->Below<KTDraggableObject>();
+            if (nextThing && !positions[i]->ChildCount()) PutAt(positions[i], nextThing);
         }
     }
 
   private:
-    static void Put(KTDraggableObject* draggable, Transform* place) {
+    static void PutAt(Transform* place, KTDraggableObject* draggable) {
         draggable->transform->SetParent(place);
         draggable->SetLocalPosition({});
         draggable->transform->SetLocalEuler({});

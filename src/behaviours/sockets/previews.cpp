@@ -12,20 +12,20 @@ class KTEPlaceInSocket : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         for (auto* place : std::vector(KTSocket::sockets)) {
             if (place->socketTag != socket.socketTag || !place->gameObject->ActiveInHierarchy()) continue;
-            if (auto target = place->GetTarget(Draggable())) Preview(place, target->transform);
+            if (auto target = place->GetTarget(Draggable())) ShowPreview(place, target->transform);
         }
     }
 
   private:
-    void Preview(KTSocket* place, Transform* where) {
+    void ShowPreview(KTSocket* place, Transform* target) {
         auto* pale = GameObject::CreateAsleep(GetName() + "(Preview)", place->transform);
         pale->hideFlags |= GameObject::DontSave;
-        pale->transform->SetLocalPosition(where->LocalPosition());
-        pale->transform->SetLocalScale(where->LocalScale());
+        pale->transform->SetLocalPosition(target->LocalPosition());
+        pale->transform->SetLocalScale(target->LocalScale());
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>()) {
             auto* copy = GameObject::Create("Picture", pale->transform)->Add<SpriteRenderer>();
             copy->transform->SetLocalPosition(transform->InverseTransformPoint(picture->transform->Position()));
-            copy->transform->SetLocalRotation(where->LocalRotation());
+            copy->transform->SetLocalRotation(target->LocalRotation());
             copy->SetSprite(picture->GetSprite());
             copy->SetColor(picture->GetColor().WithAlpha(0.5f));
             copy->SetSortingLayer(picture->SortingLayer());

@@ -2,7 +2,7 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/lists.h"
 
-// Rules for a socket on the same object: what it takes, and how things lie in it.
+// Rules that say which things go into which sockets. Most stand on the socket itself.
 namespace {
 
 bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
@@ -71,16 +71,17 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
 
-// True if the filter refuses `other`. A listed tag decides at once: ignoreTag refuses it. Otherwise its number or text
-// counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small letters.
+// True if the filter refuses the object. A listed tag decides at once: ignoreTag refuses it. Otherwise its number or
+// text counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small
+// letters.
 template <class F>
-bool Refuses(const F& filter, const Component* other) {
+bool Refuses(const F& filter, const Component* object) {
     auto holds = [](auto& list, std::string text) {
         for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
         return IsListed(list, text);
     };
-    if (filter.useTag && holds(filter.tagName, other->gameObject->tag)) return filter.ignoreTag;
-    auto data = other->Get<KTEDataHolder>();
+    if (filter.useTag && holds(filter.tagName, object->gameObject->tag)) return filter.ignoreTag;
+    auto data = object->Get<KTEDataHolder>();
     if (!data) return false;
     if (filter.useInt) return holds(filter.intVal, std::to_string(data->ints)) == filter.ignoreInt;
     if (filter.useString) return holds(filter.stringVal, data->strings) == filter.ignoreString;

@@ -6,7 +6,7 @@ DESCRIBE(KTCHomeOnReceiveObject, items, disableObject, colorPs, soundController,
          disableFirstReceive);
 
 // Gives the effects of a switch the colour of a thing. Only things whose own picture is invisible (alpha 0) give one.
-static void TintEffects(const KTCHomeOnClickObject* tapSwitch, const KTDraggableObject* thing) {
+void KTCHomeOnReceiveObject::ColorPs(const KTCHomeOnClickObject* tapSwitch, const KTDraggableObject* thing) {
     auto picture = thing->Get<SpriteRenderer>();
     if (!tapSwitch || !picture || picture->GetColor().a != 0) return;
     for (auto& driven : tapSwitch->gameobjects) {
@@ -22,15 +22,15 @@ void KTCHomeOnReceiveObject::Start() {
     Listen(socket->OnRemovedObject, &Self::HandeRemovedObject);
     auto inside = socket->Below<KTDraggableObject>();
     if (!inside) return;
-    for (auto& item : items) TintEffects(GetFrom<KTCHomeOnClickObject>(item.Target()), inside);
+    for (auto& item : items) ColorPs(GetFrom<KTCHomeOnClickObject>(item.Target()), inside);
 }
 
 void KTCHomeOnReceiveObject::WhenLoaded() {
     auto inside = disableFirstReceive ? Get<KTSocket>()->FirstChild() : nullptr;
-    if (inside) SwitchItems(true, inside);
+    if (inside) SetItems(true, inside);
 }
 
-void KTCHomeOnReceiveObject::SwitchItems(bool on, const KTDraggableObject* draggable) {
+void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* draggable) {
     const bool isFirst = disableFirstReceive;
     disableFirstReceive = false;
     if (soundController && !isFirst) soundController->HandleSound(on);
@@ -50,6 +50,6 @@ void KTCHomeOnReceiveObject::SwitchEffects(const GameObject* item, bool on, cons
     auto tapSwitch = item->Get<KTCHomeOnClickObject>();
     if (!tapSwitch) return;
     tapSwitch->isActive = on;  // the next tap switches it the other way
-    if (on && colorPs) TintEffects(tapSwitch, draggable);
+    if (on && colorPs) ColorPs(tapSwitch, draggable);
     for (auto& driven : tapSwitch->gameobjects) tapSwitch->SetPs(GetFrom<KTEInstantiateParticleSystem>(driven));
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include "behaviours/sounds/switched_sound.h"
 
+class KTCHomeOnClickObject;
+
 // A socket that switches other things: while something is in it, they are shown, or can be touched. The effects of
 // their switches run, in the colour of the thing in the socket.
 class KTCHomeOnReceiveObject : public KTBehaviour {
@@ -16,8 +18,9 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
-    void HandleOnReceivedObject(Object*, KTDraggableObject* draggable) { SwitchItems(true, draggable); }
-    void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SwitchItems(false, draggable); }
-    void SwitchItems(bool on, const KTDraggableObject* draggable);
+    void HandleOnReceivedObject(Object*, KTDraggableObject* draggable) { SetItems(true, draggable); }
+    void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SetItems(false, draggable); }
+    void SetItems(bool on, const KTDraggableObject* draggable);  // the thing that has come or gone
+    static void ColorPs(const KTCHomeOnClickObject* tapSwitch, const KTDraggableObject* thing);
     void SwitchEffects(const GameObject* item, bool on, const KTDraggableObject* draggable) const;
 };

@@ -28,7 +28,8 @@ Routine KTCHomeOnClickScale::StartScale() {
     co_await Seconds(delay);
     if (!scalable) co_return Destroy(this);
     if (myPurpose != purpose::Both && increase != (myPurpose == purpose::Increase)) co_return;
-    float from = increase ? intervall.x : intervall.y, to = increase ? intervall.y : intervall.x;
+    const float from = increase ? intervall.x : intervall.y;
+    const float to = increase ? intervall.y : intervall.x;
     float size = isMoving ? scalable->LocalScale().x : from;
     float step = std::abs(to - from) * Time::Delta() / std::max(duration, Time::Delta());
     isMoving = true;

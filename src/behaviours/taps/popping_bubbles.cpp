@@ -19,11 +19,15 @@ void KTCHomeDestroyParticle::DestroyMe(float delay) {
 
 void KTCHomeOnClickParticle::Start() { particles = Below<ParticleSystem>(); }
 
-void KTCHomeOnClickParticle::Emit(ParticleSystem* system, bool on) {
+void KTCHomeOnClickParticle::SetEmitting(ParticleSystem* system, bool on) {
     system->emission = on;
     if (on && !system->IsPlaying()) system->Play();
     auto popping = system->Get<KTCHomeOnClickParticle>();
-    if (popping) on ? popping->EnableListener(0) : popping->DisableListener(system->duration);
+    if (!popping) return;
+    if (on)
+        popping->EnableListener(0);
+    else
+        popping->DisableListener(system->duration);
 }
 
 void KTCHomeOnClickParticle::SetPopping(bool on, float delay) {
@@ -34,7 +38,10 @@ void KTCHomeOnClickParticle::SetPopping(bool on, float delay) {
 void KTCHomeOnClickParticle::SetListener() {
     auto& touched = KTCameraManager::Instance()->onPointerDown;
     isEnabled = !isEnabled;
-    isEnabled ? touched.Add(this, &Self::HandlePointerDown) : touched.Remove(this, &Self::HandlePointerDown);
+    if (isEnabled)
+        touched.Add(this, &Self::HandlePointerDown);
+    else
+        touched.Remove(this, &Self::HandlePointerDown);
 }
 
 void KTCHomeOnClickParticle::HandlePointerDown(Vector2 position) {

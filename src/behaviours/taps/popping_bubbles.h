@@ -13,13 +13,13 @@ class KTCHomeOnClickParticle : public KTBehaviour {
     void ModifyListener(float delay) { SetPopping(!isEnabled, delay); }
 
     // Starts or stops an effect. Its bubbles can be popped until the last one is gone.
-    static void Emit(ParticleSystem* system, bool on);
+    static void SetEmitting(ParticleSystem* system, bool on);
 
     void Start() override;
 
   private:
     void SetPopping(bool on, float delay);
-    void SetListener();
+    void SetListener();  // switches it on or off
     void HandlePointerDown(Vector2 position);
     void Burst(const Particle& particle);
 

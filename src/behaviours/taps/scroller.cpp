@@ -30,22 +30,22 @@ class KTEScroller : public KTBehaviour {
     void HandleLeftClick() { Scroll(-1); }
     void Scroll(int step) {
         int count = int(objects.size());
-        int next = activeSet + step;
-        if (sliding || count < 2 || (!loop && (next < 0 || next >= count))) return;
+        int newSet = activeSet + step;
+        if (sliding || count < 2 || (!loop && (newSet < 0 || newSet >= count))) return;
         EndSlide();  // ends a slide that was cut off
         PlaySound(scrollSound, scrollVolume);
         OnScroll(this);
         leaving = objects[size_t(activeSet)]->transform;
-        activeSet = (next + count) % count;
+        activeSet = (newSet + count) % count;
         place = leaving->LocalPosition();
         sliding = StartRoutine(Slide(objects[size_t(activeSet)]->transform, {float(step) * slideDistance, 0, 0}));
     }
 
-    Routine Slide(Ref<Transform> coming, Vector3 way) {
-        coming->gameObject->SetActive(true);
+    Routine Slide(Ref<Transform> arriving, Vector3 way) {
+        arriving->gameObject->SetActive(true);
         co_await Over(slideTime, [=, this](float part) {
             leaving->SetLocalPosition(place - way * part);
-            coming->SetLocalPosition(place + way * (1 - part));
+            arriving->SetLocalPosition(place + way * (1 - part));
         });
         EndSlide();
     }

@@ -39,9 +39,10 @@ class Switch : public KTInteractive {
 
   private:
     Routine Fade(Ref<SpriteRenderer> picture, bool on) {
-        float time = on ? fadeInTime : fadeOutTime;
-        for (float past = 0; past < time; past += Time::Delta()) {
-            picture->SetAlpha(maxAlpha * (on ? past / time : 1 - past / time));
+        const float seconds = on ? fadeInTime : fadeOutTime;
+        for (float time = 0; time < seconds; time += Time::Delta()) {
+            const float part = time / seconds;
+            picture->SetAlpha(maxAlpha * (on ? part : 1 - part));
             co_await NextFrame();
         }
         picture->SetAlpha(maxAlpha);

@@ -45,8 +45,10 @@ class KTEForceClick : public KTInteractive {
         auto body = Get<Rigidbody2D>();
         if (!body)
             KTCDebugLogDisplayer::OwnPrinterError("KTEForceClick: " + GetName() + " has no Rigidbody2D", this);
+        else if (addTorque)
+            body->AddTorque(torque, ForceMode2D::Impulse);
         else
-            addTorque ? body->AddTorque(torque, ForceMode2D::Impulse) : body->AddForce(force, ForceMode2D::Impulse);
+            body->AddForce(force, ForceMode2D::Impulse);
     }
 };
 DESCRIBE(KTEForceClick, addTorque, torque, force);

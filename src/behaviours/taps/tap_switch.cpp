@@ -31,7 +31,8 @@ bool KTCHomeOnClickObject::SetPs(const Ref<KTEInstantiateParticleSystem>& holder
     if (!holder) return false;
     holder->isPlaying = isActive;
     if (auto system = holder->ParticleSystem())
-        for (auto* part : system->gameObject->AllBelow<ParticleSystem>()) KTCHomeOnClickParticle::Emit(part, isActive);
+        for (auto* part : system->gameObject->AllBelow<ParticleSystem>())
+            KTCHomeOnClickParticle::SetEmitting(part, isActive);
     return true;
 }
 

@@ -18,12 +18,12 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
         Instantiate(ps, {posX, posY, 0}, setRotationZero ? Quaternion() : ps->transform->LocalRotation(), transform);
     effect->hideFlags |= GameObject::DontSave;
     auto system = effect->Below<ParticleSystem>();
-    if (auto mine = Get<SortingGroup>()) {
+    if (auto group = Get<SortingGroup>()) {  // the effect is drawn right before this object
         Ref<Sorted> drawn = effect->Get<SortingGroup>();
         if (!drawn) drawn = effect->Get<Renderer>();
         if (drawn) {
-            drawn->SetSortingLayer(mine->SortingLayer());
-            drawn->SetSortingOrder(mine->SortingOrder() + 1);
+            drawn->SetSortingLayer(group->SortingLayer());
+            drawn->SetSortingOrder(group->SortingOrder() + 1);
         }
     }
     if (system) system->Play();
@@ -120,9 +120,9 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
 
   private:
-    void Follow(const Ref<KTDraggableObject>& who) {
+    void Follow(const Ref<KTDraggableObject>& newCarrier) {
         if (carrier) Unlisten(carrier->OnPointerDrag, &Self::HandleCarried);
-        carrier = who;
+        carrier = newCarrier;
         if (carrier) Listen(carrier->OnPointerDrag, &Self::HandleCarried);
     }
 

@@ -13,7 +13,8 @@ void KTEBowlFromCave::CatchDrop() {
 
 void KTEBowlFromCave::OnOverHoverHold(Object*, KTHovering* hover) {
     isOver = isOver || hover->hoverTag == mouth.hoverTag || hover->hoverTag == petMouth.hoverTag;
-    if (!isOver || std::exchange(alreadyCalled, true)) return;
+    if (!isOver || alreadyCalled) return;
+    alreadyCalled = true;
     StartRoutine(Drink());
 }
 

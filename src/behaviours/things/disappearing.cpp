@@ -34,7 +34,10 @@ class KTEDestroyEffect : public KTInteractive {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
         timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it tries again half a minute later
         if (Above<KTSocket>() && !destroyIfInSocket) return;
-        Draggable() ? Draggable()->DestroyMe() : DestroyMe();
+        if (Draggable())
+            Draggable()->DestroyMe();
+        else
+            DestroyMe();
     }
 
     void OnDisable() override {
@@ -44,7 +47,8 @@ class KTEDestroyEffect : public KTInteractive {
 
   private:
     void ShowEffect() {
-        bool isShown = std::exchange(shownAt, Time::Now()) == Time::Now();
+        const bool isShown = shownAt == Time::Now();  // several of its parts call this
+        shownAt = Time::Now();
         if (!effectGO || isRubbish || isShown) return;
         auto* effect = Instantiate(effectGO, transform->Position());
         effect->hideFlags |= GameObject::DontSave;
@@ -58,7 +62,8 @@ class KTEDestroyEffect : public KTInteractive {
         effect->SetActive(true);
     }
 
-    float timer = 0, shownAt = -1;
+    float timer = 0;     // when a finger let it go, or it tried to disappear
+    float shownAt = -1;  // when the effect was last shown
     bool inHand = false, isRubbish = false;
 };
 DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);

@@ -17,7 +17,10 @@ void KTESpriteManager::OnPointerUp(Object*, Vector2) {
 }
 
 void KTESpriteManager::OnBeforeSocketReceive(Object*, KTSocket* socket) {
-    IsListed(sockets, socket) ? ShowInSocket() : ShowOnGround();
+    if (IsListed(sockets, socket))
+        ShowInSocket();
+    else
+        ShowOnGround();
 }
 
 void KTESpriteManager::OnOverHoverUp(Object*, KTHovering* hover) {

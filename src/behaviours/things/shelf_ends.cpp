@@ -20,12 +20,12 @@ class KTCPlacementColliderHelper : public KTBehaviour {
         auto edge = Get<EdgeCollider2D>();
         if (!thing || !edge || edge->Points().size() < 2) return;
         float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
-        float first = edge->Points()[0].x;
-        float second = edge->Points()[1].x;
+        float leftEnd = edge->Points()[0].x;
+        float rightEnd = edge->Points()[1].x;
         float x = thing->LocalPosition().x;
-        if (half >= std::abs(first)) return;  // wider than the shelf
-        bool atFirst = bothSide ? std::abs(x - first) < std::abs(x - second) : leftSide;
-        float to = atFirst ? std::max(x, first + half + offset) : std::min(x, second - half - offset);
+        if (half >= std::abs(leftEnd)) return;  // wider than the shelf
+        bool isAtLeft = bothSide ? std::abs(x - leftEnd) < std::abs(x - rightEnd) : leftSide;
+        float to = isAtLeft ? std::max(x, leftEnd + half + offset) : std::min(x, rightEnd - half - offset);
         if (to == x) return;
         float lift = WorldPosition().y + edge->EdgeRadius() - thing->Physics()->SupportBottom();
         thing->SetLocalPosition({to, thing->LocalPosition().y + lift});

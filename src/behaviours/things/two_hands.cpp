@@ -14,7 +14,9 @@ class KTETwoHandObject : public KTInteractive {
         auto person = hand->Above<KTECharacterController>();
         if (!person) return nullptr;
         auto& hands = person->socketData;
-        return hand == hands.leftHand ? hands.rightHand : hand == hands.rightHand ? hands.leftHand : nullptr;
+        if (hand == hands.leftHand) return hands.rightHand;
+        if (hand == hands.rightHand) return hands.leftHand;
+        return nullptr;
     }
 };
 DESCRIBE(KTETwoHandObject)

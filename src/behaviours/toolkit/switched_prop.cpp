@@ -21,9 +21,13 @@ void SwitchedProp::Switch(bool on) {
 }
 
 void TapCycle::Start() {
-    if (Count() > 0) Show(Current() = std::max(0, Current()) % Count());
+    if (Count() <= 0) return;
+    Current() = std::max(0, Current()) % Count();
+    Show(Current());
 }
 
 void TapCycle::Next() {
-    if (Count() > 0) Show(Current() = (Current() + 1) % Count());
+    if (Count() <= 0) return;
+    Current() = (Current() + 1) % Count();
+    Show(Current());
 }

@@ -6,21 +6,25 @@ void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> when
     Stop();
     finished = std::move(whenFinished);
     signs.Switch(true);
-    machine->After(seconds, [this, mine = ++begun] {
-        if (mine == begun) Finish();
+    ++run;
+    machine->After(seconds, [this, thisRun = run] {
+        if (run == thisRun) Finish();
     });
-    if (!std::exchange(isListening, true)) KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
+    if (isListening) return;
+    isListening = true;
+    KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
 }
 
 void Work::Finish() {
-    auto call = finished;
+    auto whenFinished = finished;
     Stop();
-    if (call) call();
+    if (whenFinished) whenFinished();
 }
 
 void Work::Stop() {
-    if (!std::exchange(finished, nullptr)) return;
-    ++begun;
+    if (!finished) return;
+    finished = nullptr;
+    ++run;
     signs.Switch(false);
     lock.Open();
 }

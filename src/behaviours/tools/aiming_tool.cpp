@@ -35,7 +35,8 @@ class KTELookTo : public KTInteractive {
         hum.Stop();
         partInst.Stop();
         Pictures()->SetLocalRotation(pointerUpRotation);
-        if (std::exchange(currentSocket, nullptr)) Leave();
+        if (currentSocket) Leave();
+        currentSocket = nullptr;
     }
 
   private:
@@ -69,24 +70,24 @@ class KTELookTo : public KTInteractive {
         if (!hum.IsPlaying()) hum.Play();
         if (!partInst.IsPlaying()) partInst.Play();
         startLerp = std::min(startLerp + Time::Delta() * 4, 1.f);
-        Vector2 way = (currentSocket->WorldPosition() - pictures->WorldPosition()).Normalized();
-        float tilt = Clamp(std::asin(Clamp(way.y, -1, 1)) * kDegrees, clampRotation.x, clampRotation.y);
-        bool isLeft = way.x < 0;
-        Mirror(isLeft);
+        Vector2 direction = (currentSocket->WorldPosition() - pictures->WorldPosition()).Normalized();
+        float tilt = Clamp(std::asin(Clamp(direction.y, -1, 1)) * kDegrees, clampRotation.x, clampRotation.y);
+        bool isLeft = direction.x < 0;
+        SetMirrored(isLeft);
         float turn = startLerp * animateSpeed * Time::Delta();
         pictures->SetWorldRotation(LerpAngle(pictures->WorldRotation(), isLeft ? -tilt : tilt, turn));
     }
 
-    void Mirror(bool on) {
+    void SetMirrored(bool mirrored) {
         auto pictures = Pictures();
         float width = std::abs(pictures->Scale().x);
-        pictures->SetScale({on ? -width : width, pictures->Scale().y});
+        pictures->SetScale({mirrored ? -width : width, pictures->Scale().y});
     }
 
     void Leave() {
         hum.Stop();
         partInst.Stop();
-        Mirror(false);
+        SetMirrored(false);
         returning = StartRoutine(ReturnToRest());
     }
 

@@ -27,9 +27,11 @@ class KTEBroom : public KTInteractive {
 
     void OnPointerHold(Object*, Vector2) override {
         if (!IsFloor(BrushPoint())) return;
-        float way = WorldPosition().x - std::exchange(lastX, WorldPosition().x);
-        bool isResting = way == 0, turns = !isResting && toTheLeft != (way < 0);
-        if (turns) toTheLeft = way < 0;
+        const float distance = WorldPosition().x - lastX;
+        lastX = WorldPosition().x;
+        const bool isResting = distance == 0;
+        const bool turns = !isResting && toTheLeft != (distance < 0);
+        if (turns) toTheLeft = distance < 0;
         if (turns || (isResting && moved)) CreateSmoke();
         isSwept = !isResting || moved;
         moved = !isResting;
@@ -87,7 +89,11 @@ class KTEVacum : public SwitchedProp {
         Super::Start();
     }
 
-    void Switch(bool on) override { Super::Switch(isRunning = on); }
+    void Switch(bool on) override {
+        isRunning = on;
+        Super::Switch(on);
+    }
+
     void OnPointerDown(Object*, Vector2) override {
         if (!button) Switch(true);
     }

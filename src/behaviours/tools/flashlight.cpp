@@ -10,16 +10,16 @@ class KTEFlashLight : public KTInteractive {
 
     void Start() override { click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        if (IsHand(socket) && !KTSocket::isQuiet) Shine(true);  // after a restart it stays as it was
+        if (IsHand(socket) && !KTSocket::isQuiet) SwitchLight(true);  // after a restart it stays as it was
     }
 
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
-        if (IsHand(socket)) Shine(false);
+        if (IsHand(socket)) SwitchLight(false);
     }
 
     void OnTapped(Object*, Vector2) override {
         auto hand = Above<KTSocket>();
-        if (hand && IsHand(hand)) Shine(!lightSprite->Enabled());
+        if (hand && IsHand(hand)) SwitchLight(!lightSprite->Enabled());
     }
 
   private:
@@ -27,7 +27,7 @@ class KTEFlashLight : public KTInteractive {
         return socket->socketTag == leftHand.socketTag || socket->socketTag == rightHand.socketTag;
     }
 
-    void Shine(bool on) {
+    void SwitchLight(bool on) {
         lightSprite->SetEnabled(on);
         click.Play();
     }

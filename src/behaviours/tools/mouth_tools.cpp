@@ -27,14 +27,14 @@ class KTEToothbrush : public HeldTool {
 
     void OnOverHoverHold(Object*, KTHovering* mouth) override {
         if (mouth->hoverTag != mouthSocket) return;
-        Mirror(left ? leftMirror : rightMirror);
+        SetMirrored(left ? leftMirror : rightMirror);
         Draggable()->Sprites()->SetLocalRotation(left ? leftSideRotate : rightSideRotate);
         SetWorldPosition(WorldPosition() + mouth->WorldPosition() - BrushPoint());
         WorkOn(mouth);
     }
 
   private:
-    void Mirror(bool on) {
+    void SetMirrored(bool on) {
         auto picture = Draggable()->Sprites()->MainSprite();
         picture->SetFlip(on, picture->FlipY());
     }
@@ -68,7 +68,7 @@ class KTEToothbrush : public HeldTool {
 
     void Rest() override {
         if (foam) Destroy(foam);
-        Mirror(false);
+        SetMirrored(false);
         Super::Rest();
     }
 

@@ -17,15 +17,17 @@ void KTEOnOverHeadFlippingObjects::BeforeSave() {
 
 void KTEOnOverHeadFlippingObjects::OnOverSocketHold(Object*, KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;
-    if (!std::exchange(effectIsPlaying, true)) {
-        if (blowingEffect) {
-            blowingEffect->Play();
-            OnPlayParticleSystem(this);
-        }
-        ac.Play();
-    }
+    if (!effectIsPlaying) StartBlowing();
     bool isRight = WorldPosition().x > socket->WorldPosition().x;
     Below<SpriteRenderer>()->transform->SetLocalScale({isRight != flipIt ? -1.f : 1.f, 1, 1});
+}
+void KTEOnOverHeadFlippingObjects::StartBlowing() {
+    effectIsPlaying = true;
+    if (blowingEffect) {
+        blowingEffect->Play();
+        OnPlayParticleSystem(this);
+    }
+    ac.Play();
 }
 void KTEOnOverHeadFlippingObjects::OnOverSocketExit(Object*, KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;

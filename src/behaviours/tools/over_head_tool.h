@@ -26,6 +26,7 @@ class KTEOnOverHeadFlippingObjects : public KTInteractive {
     void OnOverSocketExit(Object* sender, KTSocket* socket) override;
 
   private:
+    void StartBlowing();
     bool effectIsPlaying = false;
     OwnSound ac;
 };

@@ -12,20 +12,29 @@ class KTEUmbrella : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         if (flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);
-        Open(false);
+        ShowClosed();
     }
 
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        bool isLeft = socket->socketTag == leftHand.socketTag, isRight = socket->socketTag == rightHand.socketTag;
+        const bool isLeft = socket->socketTag == leftHand.socketTag;
+        const bool isRight = socket->socketTag == rightHand.socketTag;
         if (isLeft || isRight) PlaySound(openingUmbrella);
-        if (isLeft || isRight || socket->socketTag == umbrellaHolder.socketTag) Open(isLeft || isRight, isLeft);
+        if (isLeft || isRight)
+            ShowOpen(isLeft);
+        else if (socket->socketTag == umbrellaHolder.socketTag)
+            ShowClosed();
     }
 
   private:
-    void Open(bool on, bool mirrored = false) {
-        flipThis->gameObject->SetActive(on);
+    void ShowOpen(bool mirrored) {
         flipThis->SetLocalScale({mirrored ? -1.f : 1, 1, 1});
-        notInHand->SetActive(!on);
+        SwitchLook(true);
+    }
+
+    void ShowClosed() { SwitchLook(false); }
+    void SwitchLook(bool isOpen) {
+        flipThis->gameObject->SetActive(isOpen);
+        notInHand->SetActive(!isOpen);
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }

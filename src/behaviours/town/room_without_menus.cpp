@@ -42,7 +42,8 @@ void KTCHomeSetMenu::SetMenu(bool value) {
     isDisabled = !value;
     SetButton(value);
     ShowMenus(heartMenu, overlayCanvas, value);
-    if (ps) value ? ps->Stop() : ps->Play();
+    if (ps && value) ps->Stop();
+    if (ps && !value) ps->Play();
     for (auto& fish : fishes) {
         if (!fish) continue;
         if (value)
@@ -62,13 +63,15 @@ void KTCHomeSetMenu::SetButton(bool value) {
     if (!buttonHeight) buttonHeight = backButton->LocalPosition().y;
     // The camera may stand lower now, above the menu strip.
     float y = value ? *buttonHeight : buttonParent->TransformPoint({0, *buttonHeight, 0}).y - camera->orthographicSize;
-    float x = shape < 1.5f ? buttonLocalPosition43 : shape < 1.7f ? buttonLocalPosition1610 : buttonLocalPosition169;
+    float x = buttonLocalPosition169;
+    if (shape < 1.7f) x = buttonLocalPosition1610;
+    if (shape < 1.5f) x = buttonLocalPosition43;
     backButton->SetLocalPosition({x, y});
 }
 
 void KTCHomeSetMenu::SetupFishes() {
     auto room = Above<KTRoom>();
     if (ignoreFishes || !room || (!fishes.empty() && fishes.front())) return;
-    auto all = room->gameObject->AllBelow<KTCHomeFish>(Inactive::Include);
-    fishes.assign(all.begin(), all.end());
+    fishes.clear();
+    for (auto* fish : room->gameObject->AllBelow<KTCHomeFish>(Inactive::Include)) fishes.push_back(fish);
 }

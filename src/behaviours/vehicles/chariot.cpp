@@ -40,7 +40,7 @@ class KTEChariot : public KTInteractive {
     bool IsBlocked() const {
         auto under = Physics2D::OverlapPointAll(front->Position(), LayerMask::Of("L_INTERACTIVE"));
         return std::any_of(under.begin(), under.end(),
-                           [](auto* found) { return found->template Below<KTERepelObject>(); });
+                           [](auto* collider) { return collider->template Below<KTERepelObject>(); });
     }
 
     Routine YMoveChariot(Ref<Collider2D> ground) {

@@ -44,8 +44,8 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         if (auto rider = charSocket ? charSocket->FirstChild() : nullptr) CharSocket_OnReceivedObject(this, rider);
     }
 
-    void OnTriggerEnter2D(Collider2D* other) override { zones += layer.Has(other->gameObject->Layer()); }
-    void OnTriggerExit2D(Collider2D* other) override { zones -= layer.Has(other->gameObject->Layer()); }
+    void OnTriggerEnter2D(Collider2D* touched) override { zones += layer.Has(touched->gameObject->Layer()); }
+    void OnTriggerExit2D(Collider2D* left) override { zones -= layer.Has(left->gameObject->Layer()); }
 
     void OnPointerDown(Object*, Vector2 position) override {
         if (constrainMovement) return;

@@ -10,7 +10,7 @@ namespace {
 // Whether a person is on wheels already.
 bool WearsSkates(const KTDraggableObject* person) {
     auto worn = person->gameObject->AllBelow<KTInteractive>();
-    return std::any_of(worn.begin(), worn.end(), [](auto* one) { return one->GetType().name == "KTERollerblades"; });
+    return std::any_of(worn.begin(), worn.end(), [](auto* item) { return item->GetType().name == "KTERollerblades"; });
 }
 
 // The base of skateboards, scooters and the like. Put down with a rider, it rolls on in the direction in which a finger
@@ -30,8 +30,10 @@ class Ride : public KTInteractive {
     bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
     void Start() override {
         rolling = LoopSound(rollSound);
-        for (auto* found : gameObject->AllOwn<KTClickableObject>(Inactive::Include))
-            if (auto mark = found->Get<KTEDataHolder>(); mark && mark->strings == "char_click_blocker") blocker = found;
+        for (auto* clickable : gameObject->AllOwn<KTClickableObject>(Inactive::Include)) {
+            auto mark = clickable->Get<KTEDataHolder>();
+            if (mark && mark->strings == "char_click_blocker") blocker = clickable;
+        }
         if (!blocker) {
             KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);
         } else {
@@ -50,10 +52,10 @@ class Ride : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        float way = WorldPosition().x - before;
-        if (std::abs(way) < 0.1f) return;
-        before += way;
-        SetScale({way < 0 ? 1.f : -1.f, 1});
+        float distance = WorldPosition().x - before;
+        if (std::abs(distance) < 0.1f) return;
+        before += distance;
+        SetScale({distance < 0 ? 1.f : -1.f, 1});
     }
 
     void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }

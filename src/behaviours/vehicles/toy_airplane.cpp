@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/in_front.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/utilities.h"
@@ -18,7 +19,7 @@ class KTEAirplane : public KTInteractive {
         if (!flight) saveParent = transform->Parent();
         Stop();  // in the air another loop begins
         TakeOff(Draggable());
-        Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
+        Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
         propeller.Play();
         flight = StartRoutine(MakingACircle());
     }
@@ -52,8 +53,9 @@ class KTEAirplane : public KTInteractive {
         for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
             float side = -std::sin(turn);
             SetWorldPosition(home + Vector2(side * (side < 0 ? toLeft : toRight), 1.5f - 1.5f * std::cos(turn)));
-            Vector2 way = WorldPosition() - std::exchange(before, WorldPosition());
-            if (way != Vector2()) SetLocalRotation(std::atan2(way.y, way.x) * kDegrees + 180);
+            const Vector2 step = WorldPosition() - before;
+            before = WorldPosition();
+            if (step != Vector2()) SetLocalRotation(std::atan2(step.y, step.x) * kDegrees + 180);
             co_await NextFrame();
         }
         SetLocalRotation(0);

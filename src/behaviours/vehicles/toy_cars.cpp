@@ -32,9 +32,9 @@ class KTEToyCar : public KTInteractive {
     void HandleDrop(Collider2D* ground) {
         StopAllRoutines();
         if (ground->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
-        Bounds own = Draggable()->Physics()->DraggableCollider()->GetBounds();
-        float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
-        StartRoutine(YMoveCar(end - (own.Max().x - WorldPosition().x)));
+        const float front = Draggable()->Physics()->DraggableCollider()->GetBounds().Max().x;
+        const float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
+        StartRoutine(YMoveCar(end - (front - WorldPosition().x)));
     }
 
     float RightEnd(Collider2D* ground) const {
@@ -84,7 +84,7 @@ class KTECar : public KTInteractive {
     void Start() override {
         motor = loop ? LoopSound(sound) : KeepSound(sound);
         pictures = Below<KTESpriteAnimation>(Inactive::Include);
-        Run(false);
+        SetRunning(false);
     }
 
     void OnPointerDown(Object*, Vector2) override { Stop(); }
@@ -97,39 +97,42 @@ class KTECar : public KTInteractive {
   private:
     void Stop() {
         StopAllRoutines();
-        Run(false);
+        SetRunning(false);
     }
 
-    void Run(bool on) {
-        motor.PlayOrStop(on);
+    void SetRunning(bool runs) {
+        motor.PlayOrStop(runs);
         if (!pictures) return;
-        pictures->SetActive(on);
-        on ? pictures->PlayAnimation() : pictures->StopAnimation();
+        pictures->SetActive(runs);
+        if (runs)
+            pictures->PlayAnimation();
+        else
+            pictures->StopAnimation();
     }
 
     Routine YMoveCar(Ref<Collider2D> road) {
         if (randomDirection) SetScale({Random::Below(2) ? 1.f : -1.f, 1});
-        float now = Scale().x < 0 ? -speed : speed;
+        float velocity = Scale().x < 0 ? -speed : speed;
         OnStarted(this);
-        Run(true);
-        while (GoesOn(road, now < 0)) {
-            SetWorldPositionX(WorldPosition().x + now * Time::Delta());
+        SetRunning(true);
+        while (GoesOn(road, velocity < 0)) {
+            SetWorldPositionX(WorldPosition().x + velocity * Time::Delta());
             for (auto& wheel : wheels)
                 wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() - Vector3(0, 0, 360 * Time::Delta()));
-            now = MoveTowards(now, 0, damp * Time::Delta());
-            if (now == 0) Stop();
+            velocity = MoveTowards(velocity, 0, damp * Time::Delta());
+            if (velocity == 0) Stop();
             co_await NextFrame();
         }
-        Run(false);
+        SetRunning(false);
         OnStopped(this);
     }
 
     bool GoesOn(Collider2D* road, bool toLeft) {
-        Bounds own = Draggable()->Sprites()->MainSprite()->GetBounds();
+        Bounds car = Draggable()->Sprites()->MainSprite()->GetBounds();
         auto& cameras = KTCameraManager::Instance();
         auto view = cameras->GameCamera()->View();
         auto* room = cameras->CurrentRoom();
-        float front = toLeft ? own.Min().x : own.Max().x;
+        float front = toLeft ? car.Min().x : car.Max().x;
         return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
                Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
     }

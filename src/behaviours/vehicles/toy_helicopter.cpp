@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/in_front.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
@@ -45,15 +46,15 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         motor = LoopSound(loopSound);
         if (trailGameObject) trailPS = trailGameObject->Below<ParticleSystem>(Inactive::Include);
         if (landGameObject) landPS = landGameObject->Below<ParticleSystem>(Inactive::Include);
-        ShowRotor(false);
+        StopRotor();
         StartRoutine(ResetOnFall());  // it may have been saved on its way down
         remote = controller.GetTarget<KTEToyController>();
         if (!remote) return;
         remote->SetActive(false);
-        auto add = [this](const Ref<KTClickableObject>& button, Vector2 way) {
+        auto add = [this](const Ref<KTClickableObject>& button, Vector2 direction) {
             if (!button) return;
-            button->OnPointerDown.Add(this, [this, way](Object*, Vector2) { Press(way); });
-            button->OnPointerHold.Add(this, [this, way](Object*, Vector2) { Hold(way); });
+            button->OnPointerDown.Add(this, [this, direction](Object*, Vector2) { PressButton(direction); });
+            button->OnPointerHold.Add(this, [this, direction](Object*, Vector2) { HoldButton(direction); });
         };
         add(remote->up, {0, 1});
         add(remote->down, {0, -1});
@@ -84,7 +85,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
         int layer = collision.gameObject->Layer();
-        if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding(true);
+        if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding();
     }
 
   private:
@@ -100,21 +101,23 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         remote->SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
         remote->SetLocalPositionZ(1);
         for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())
-            button->UpdateSorting(32002, SpriteLayer::S_DRAGGABLE);
+            button->UpdateSorting(kHeld + 1, SpriteLayer::S_DRAGGABLE);
         if (auto picture = remote->Get<SpriteRenderer>()) {
             picture->SetSortingLayer("S_DRAGGABLE");
-            picture->SetSortingOrder(32001);
+            picture->SetSortingOrder(kHeld);
         }
         OnHelicopterTurnOn(this);
     }
 
     bool EndFlight() {  // false when it stood on the ground
-        if (!std::exchange(isOn, false)) return false;
+        if (!isOn) return false;
+        isOn = false;
         remote->SetActive(false);
         remote->transform->SetParent(transform, false);
-        ShowRotor(false);
+        StopRotor();
         if (trailGameObject) trailGameObject->SetActive(false);
-        if (!std::exchange(flying, false)) return false;
+        if (!flying) return false;
+        flying = false;
         motor.Stop();
         PlaySound(endSound);
         return true;
@@ -127,14 +130,17 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         StartRoutine(ResetOnFall());
     }
 
-    void ShowRotor(bool turns) {
+    void TurnRotor() {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
-        myMainSrite->gameObject->SetActive(!turns);
-        if (turns) {
-            rotor->PlayTheAnimation();
-            return;
-        }
+        myMainSrite->gameObject->SetActive(false);
+        rotor->PlayTheAnimation();
+    }
+
+    void StopRotor() {
+        auto rotor = Get<KTEObjectAnimation>();
+        if (!rotor) return;
+        myMainSrite->gameObject->SetActive(true);
         rotor->StopAnimation();
         ShowOnly(rotor->objects, -1);
     }
@@ -146,54 +152,55 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         }
     }
 
-    void Press(Vector2 way) {
-        StopLanding(false);
-        if (way.y < 0 && downwardsControl == DownwardsControl::Land) {
+    void PressButton(Vector2 direction) {
+        landing = false;
+        if (direction.y < 0 && downwardsControl == DownwardsControl::Land) {
             TurnOff();
             landing = true;
             return;
         }
-        if (way.x != 0 && horizontalControl == HorizontalControl::Direction) {
-            mySide = way.x < 0 ? Side::Left : Side::Right;
+        if (direction.x != 0 && horizontalControl == HorizontalControl::Direction) {
+            mySide = direction.x < 0 ? Side::Left : Side::Right;
             auto pictures = Draggable()->Sprites();
-            pictures->SetScale({std::abs(pictures->Scale().x) * -way.x, pictures->Scale().y});
+            pictures->SetScale({std::abs(pictures->Scale().x) * -direction.x, pictures->Scale().y});
         }
         Fly();
     }
 
     void Fly() {
-        if (std::exchange(flying, true)) return;
+        if (flying) return;
+        flying = true;
         StopAllRoutines();
         TakeOff(Draggable());
-        Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
-        ShowRotor(true);
+        Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        TurnRotor();
         PlaySound(startSound);
         motor.Play();
     }
 
-    void Hold(Vector2 way) {
+    void HoldButton(Vector2 direction) {
         if (!flying) return;
         float step = 60 * Time::Delta();
-        if (way.y > 0 && trailGameObject) trailGameObject->SetActive(true);
-        if (way.y > 0 && trailPS && !trailPS->IsPlaying()) trailPS->Play();
-        if (way.x != 0 && horizontalControl == HorizontalControl::Rotation)
-            SetLocalRotation(LocalRotation() - way.x * rotationSpeed * Time::Delta());
-        else if (way.y > 0 && upwardsControl == UpwardsControl::Relative)
+        if (direction.y > 0 && trailGameObject) trailGameObject->SetActive(true);
+        if (direction.y > 0 && trailPS && !trailPS->IsPlaying()) trailPS->Play();
+        if (direction.x != 0 && horizontalControl == HorizontalControl::Rotation)
+            SetLocalRotation(LocalRotation() - direction.x * rotationSpeed * Time::Delta());
+        else if (direction.y > 0 && upwardsControl == UpwardsControl::Relative)
             MoveBy(Vector2(transform->Up()) * (movingSpeed * step));
         else
-            MoveBy(way * ((way.x != 0 ? movingSpeed : 0.05f) * step));
+            MoveBy(direction * ((direction.x != 0 ? movingSpeed : 0.05f) * step));
     }
 
     // Moves it within the room. The view goes along.
-    void MoveBy(Vector2 way) {
+    void MoveBy(Vector2 step) {
         auto& cameras = KTCameraManager::Instance();
         Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents);
-        Vector2 place = WorldPosition() + way;
+        Vector2 place = WorldPosition() + step;
         auto* room = cameras->CurrentRoom();
         Rect view = cameras->GameCamera()->View();
         float margin = half.x + cameraLimitIncrement, edge = half.x + roomLimitIncrement;
-        if (way.x < 0 && place.x < view.x + margin) cameras->Slide({-4.1f, 0});
-        if (way.x > 0 && place.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
+        if (step.x < 0 && place.x < view.x + margin) cameras->Slide({-4.1f, 0});
+        if (step.x > 0 && place.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
         view = cameras->GameCamera()->View();
         place.x =
             Clamp(place.x, std::max(view.x, room->leftLimit) + edge, std::min(view.XMax(), room->rightLimit) - edge);
@@ -201,9 +208,8 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         SetWorldPosition(place);
     }
 
-    void StopLanding(bool withEffects) {
+    void StopLanding() {
         landing = false;
-        if (!withEffects) return;
         if (landPS) landPS->Play();
         if (trailPS) trailPS->Stop();
     }

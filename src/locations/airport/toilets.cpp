@@ -123,7 +123,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        if (maxPoints && minPoints) SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
+        if (maxPoints && minPoints) SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
     }
 
     void OnPointerUp(Object*, Vector2) override {

@@ -168,7 +168,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void Raise(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
-        SetWorldPosition(Between(limit_left, limit_right, WorldPosition()));
+        SetWorldPosition(WithinReach(limit_left, limit_right, WorldPosition()));
     }
 
   private:

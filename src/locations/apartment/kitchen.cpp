@@ -21,7 +21,7 @@ class KTCApartmentOven : public Oven {
 
     void Start() override {
         showsHeat = true;
-        Use(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
+        UsePlace(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
         SetShown(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
@@ -67,7 +67,7 @@ class KTCApartmentStoveFire : public Hob {
     Ref<SpriteRenderer> handle;  // mirrored while the ring is off
 
     void Start() override {
-        Use(socket);
+        UseRing(socket);
         isOff = !Flames()->Enabled();
         Show();
     }
@@ -75,11 +75,11 @@ class KTCApartmentStoveFire : public Hob {
     void OnPointerDown(Object*, Vector2) override {
         isOff = !isOff;
         Show();
-        Burn(!isOff);
+        SetBurning(!isOff);
     }
 
   protected:
-    bool Burns() const override { return !isOff; }
+    bool IsBurning() const override { return !isOff; }
 
   private:
     void Show() {

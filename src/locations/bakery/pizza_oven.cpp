@@ -57,7 +57,7 @@ class KTCOvenDoorSocketHandler : public Oven {
     RComponent rBurnedPizzaFirePS;
 
     void Start() override {
-        Use(socket, objectAnimation);
+        UsePlace(socket, objectAnimation);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 

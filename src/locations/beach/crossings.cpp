@@ -28,8 +28,10 @@ class KTCBeachFish : public Crossing {
     }
 
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
-    void Move(bool on) override {
-        if (auto fins = Get<KTEObjectAnimation>()) on ? fins->PlayTheAnimation() : fins->StopAnimation();
+    void SetMoving(bool moves) override {
+        auto fins = Get<KTEObjectAnimation>();
+        if (fins && moves) fins->PlayTheAnimation();
+        if (fins && !moves) fins->StopAnimation();
     }
 
     void SpeedUp() {
@@ -114,9 +116,11 @@ class KTCBeachPlane : public Crossing {
   private:
     Vector2 End(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
-    void Move(bool on) override {
-        if (on) PlaySoundHere(planeSound, volume);
-        if (auto propeller = Get<KTEObjectAnimation>()) on ? propeller->PlayTheAnimation() : propeller->StopAnimation();
+    void SetMoving(bool moves) override {
+        if (moves) PlaySoundHere(planeSound, volume);
+        auto propeller = Get<KTEObjectAnimation>();
+        if (propeller && moves) propeller->PlayTheAnimation();
+        if (propeller && !moves) propeller->StopAnimation();
     }
 };
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume)

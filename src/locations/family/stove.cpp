@@ -22,20 +22,20 @@ class KTCHomeStove : public Hob {
     void Start() override {
         whistle = LoopSound(teapotWhistleSound);
         if (onState) onState->SetActive(isOn);
-        if (rStoveSocket.IsAssigned()) Use(rStoveSocket.Target()->Get<KTSocket>());
+        if (rStoveSocket.IsAssigned()) UseRing(rStoveSocket.Target()->Get<KTSocket>());
     }
 
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         if (onState) onState->SetActive(isOn);
         if (isOn) PlaySoundHere(turnOnSound);
-        Burn(isOn);
+        SetBurning(isOn);
     }
 
   protected:
-    bool Burns() const override { return isOn; }
-    void Steam(KTDraggableObject* teapot, bool on) override {
-        Super::Steam(teapot, on);
+    bool IsBurning() const override { return isOn; }
+    void SetSteaming(KTDraggableObject* teapot, bool on) override {
+        Super::SetSteaming(teapot, on);
         on ? whistle.Play(0.2f) : whistle.Stop();
     }
 

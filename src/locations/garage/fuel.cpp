@@ -32,7 +32,7 @@ class KTCGarageGasGun : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
+        SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles) {
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
@@ -41,7 +41,7 @@ class KTCGarageGasGun : public KTInteractive {
 
     bool RefusesSocket(KTSocket* socket) override {
         Vector2 place = socket->WorldPosition();
-        return Between(minPoints, maxPoints, place) != place;
+        return WithinReach(minPoints, maxPoints, place) != place;
     }
 
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }

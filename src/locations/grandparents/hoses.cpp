@@ -95,7 +95,9 @@ class KTCGrandparentNewHose : public KTBehaviour {
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
 
-    void HandleDrag(Object*, Vector2 finger) { hoseDrag->SetWorldPosition(Between(minPosition, maxPosition, finger)); }
+    void HandleDrag(Object*, Vector2 finger) {
+        hoseDrag->SetWorldPosition(WithinReach(minPosition, maxPosition, finger));
+    }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
@@ -152,7 +154,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
 
     void HandleHold() {
         Vector2 here = WorldPosition();
-        SetWorldPosition(Between(minPoints, maxPoints, here));
+        SetWorldPosition(WithinReach(minPoints, maxPoints, here));
         SetScale({here.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())

@@ -99,7 +99,7 @@ class KTCStreetMask : public KTInteractive {
     }
 
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
-    Vector2 InReach() const { return Between(minPoints, maxPoints, WorldPosition()); }
+    Vector2 InReach() const { return WithinReach(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
         After(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach

@@ -301,7 +301,7 @@ class KTCStreetWashingMachine : public Dishwasher {
 
     void WhenLoaded() override {
         washing.signs.Switch(false);
-        LetIn(IsOpen());
+        SetOpen(IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
 
@@ -324,8 +324,8 @@ class KTCStreetWashingMachine : public Dishwasher {
         dish->SetLocalPositionY(plateMoveAmount);
     }
 
-    void HandleOpen() { LetIn(true); }
-    void HandleShut() { LetIn(false); }
+    void HandleOpen() { SetOpen(true); }
+    void HandleShut() { SetOpen(false); }
     void Clicked() {  // called after the door has handled the tap
         if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
     }
