@@ -124,7 +124,8 @@ void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
 void KTCameraManager::DropDraggable(KTDraggableObject* object) {
     if (object->HaveASocketParent()) return;
     for (auto& held : std::vector(inputsWithObjects)) {
-        if (held.Input.get() == object) { LetGo(held.pointerId, held.LastPosition); }
+        if (held.Input.get() != object) continue;
+        LetGo(held.pointerId, held.LastPosition);
         return;
     }
 }

@@ -130,6 +130,13 @@ TEST_F(SoundGameTest, PositionedSoundsStandInThePlaneOfTheEars) {
     EXPECT_TRUE(sounds.lockZToCamera.empty());
 }
 
+TEST_F(SoundGameTest, EachGiftHasItsOwnSound) {
+    sounds.giftSounds = {{"Reset", Clip("sweep", 1)}, {"WinGift", Clip("jingle", 1)}};
+    sounds.PlayGiftSound("WinGift");
+    EXPECT_TRUE(GameObject::Find("sound_jingle"));
+    EXPECT_FALSE(GameObject::Find("sound_sweep"));
+}
+
 TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
     Random::Seed(7);
     std::vector<Ref<AudioClip>> clips;
