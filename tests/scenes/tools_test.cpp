@@ -182,6 +182,14 @@ TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
     }
 }
 
+TEST_F(Tools, OnARainyDayEachVisitToTheMeadowDecidesWhetherItRainsThere) {
+    auto weather = At<KTEWeather>("Allotment/Weather");
+    weather->Rain();
+    weather->chance = 0;
+    GoTo("Meadow", Place("Meadow").x);
+    EXPECT_FALSE(At<ParticleSystem>("Allotment/Weather/Rain/Here")->emission);
+}
+
 TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
     auto fire = At<KTEFire>(meadow + "Campfire/Fire");
     auto box = At<KTCMuseumFirebox>(meadow + "Fire box");
