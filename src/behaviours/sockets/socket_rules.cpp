@@ -71,26 +71,10 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
 
-// True if the filter refuses the object. A listed tag decides at once: ignoreTag refuses it. Otherwise its number or
-// text counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small
-// letters.
-template <class F>
-bool Refuses(const F& filter, const Component* object) {
-    auto holds = [](auto& list, std::string text) {
-        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
-        return IsListed(list, text);
-    };
-    if (filter.useTag && holds(filter.tagName, object->gameObject->tag)) return filter.ignoreTag;
-    auto data = object->Get<KTEDataHolder>();
-    if (!data) return false;
-    if (filter.useInt) return holds(filter.intVal, std::to_string(data->ints)) == filter.ignoreInt;
-    if (filter.useString) return holds(filter.stringVal, data->strings) == filter.ignoreString;
-    return false;
-}
-
-// On a socket: filters the things that it takes.
-class KTEAllowDraggable : public KTBehaviour {
-    COMPONENT(KTEAllowDraggable, KTBehaviour)
+// The base of filters. A listed tag decides at once: with ignoreTag the object is refused. Otherwise its number or text
+// counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small letters.
+class ObjectFilter : public KTBehaviour {
+    COMPONENT(ObjectFilter, KTBehaviour)
     bool useTag = false;
     std::vector<std::string> tagName;
     bool ignoreTag = false, useInt = false;
@@ -99,31 +83,45 @@ class KTEAllowDraggable : public KTBehaviour {
     std::vector<std::string> stringVal;
     bool ignoreString = false;
 
+  protected:
+    ObjectFilter() = default;
+    bool Refuses(const Component* object) const {
+        if (useTag && Holds(tagName, object->gameObject->tag)) return ignoreTag;
+        auto data = object->Get<KTEDataHolder>();
+        if (!data) return false;
+        if (useInt) return Holds(intVal, std::to_string(data->ints)) == ignoreInt;
+        if (useString) return Holds(stringVal, data->strings) == ignoreString;
+        return false;
+    }
+
+  private:
+    static bool Holds(const std::vector<std::string>& list, std::string text) {
+        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
+        return IsListed(list, text);
+    }
+};
+DESCRIBE(ObjectFilter);
+
+// On a socket: filters the things that it takes.
+class KTEAllowDraggable : public ObjectFilter {
+    COMPONENT(KTEAllowDraggable, ObjectFilter)
     void Start() override {
         if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-    bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(*this, draggable); }
+    bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(draggable); }
 };
 DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
 // On a thing: filters the sockets into which it can go.
-class KTEAllowSocket : public KTBehaviour {
-    COMPONENT(KTEAllowSocket, KTBehaviour)
-    bool useTag = false;
-    std::vector<std::string> tagName;
-    bool ignoreTag = false, useInt = false;
-    std::vector<std::string> intVal;
-    bool ignoreInt = false, useString = false;
-    std::vector<std::string> stringVal;
-    bool ignoreString = false;
-
+class KTEAllowSocket : public ObjectFilter {
+    COMPONENT(KTEAllowSocket, ObjectFilter)
     void Start() override {
         if (auto draggable = Get<KTDraggableObject>())
             draggable->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-    bool HandleIgnore(KTSocket* socket) { return Refuses(*this, socket); }
+    bool HandleIgnore(KTSocket* socket) { return Refuses(socket); }
 };
 DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
