@@ -108,12 +108,16 @@ void KTCMallAnim::PauseAnimator() {
     if (onPause.stopSounds) StopAllSoundManager();
 }
 
-void KTCMallAnim::UnPauseAnimator(const std::string& state) {
+void KTCMallAnim::UnPauseAnimator() {
     if (!anim) return;
     anim->SetSpeed(_currentAnimatorSpeed);
     _isPaused = false;
     if (onUnPause.playSounds) PlayAllSoundManager();
-    if (state != "none") Play(state.empty() ? interactiveState : state);
+}
+
+void KTCMallAnim::BeginAnew() {
+    UnPauseAnimator();
+    PlayInteractiveState();
 }
 
 void KTCMallAnim::SetAnimatorSpeed(float speed) {
@@ -141,13 +145,13 @@ void KTCMallAnim::HandleTapped() {
         if (activatorEffect != ActivatorChangeAction::Pause)
             Play(_isActive ? interactiveState : defaultState);
         else if (_isPaused)
-            UnPauseAnimator(interactiveState);
+            BeginAnew();
         else
             PauseAnimator();
         return;
     }
     if (activatorEffect == ActivatorChangeAction::Pause)
-        UnPauseAnimator(interactiveState);
+        BeginAnew();
     else if (activatorEffect == ActivatorChangeAction::DoNothing)
         PlayInteractiveState();
     else if (_isActive && !isInteractiveStatePlaying)
@@ -159,7 +163,7 @@ void KTCMallAnim::HandleTapped() {
 void KTCMallAnim::HandleReceived() {
     if (loop) SetIsActive(!_isActive);
     if (activatorEffect == ActivatorChangeAction::Pause)
-        UnPauseAnimator(interactiveState);
+        BeginAnew();
     else
         PlayInteractiveState();
 }

@@ -63,7 +63,7 @@ float Floating::Depth(KTDraggableObject* thing) const {
 Floating::Floater& Floating::Add(KTDraggableObject* thing) {
     thing->StopFalling();
     thing->Physics()->SetKinematic(true);
-    // Static bodies never touch each other, however many things lie in floater place.
+    // Static bodies never touch each other, however many things lie in one place.
     if (!thing->Get<ICharacter>()) thing->Physics()->Body2D()->SetBodyType(RigidbodyType2D::Static);
     KTUtilities::SetParent(thing, this);
     auto surface = Get<KTPlacementCollider>();

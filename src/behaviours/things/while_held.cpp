@@ -1,4 +1,5 @@
 #include "core/game/debug_log.h"
+#include "core/script.h"
 
 namespace {
 
