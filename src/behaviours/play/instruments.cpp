@@ -11,6 +11,10 @@ using Tags = KTTagsDefinitions::DefaultSocketTags;
 
 DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
 
+static bool IsHand(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
+}
+
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
     notes = Below<KTEInstantiateParticleSystem>();
@@ -18,8 +22,7 @@ void KTEInstrument::Awake() {
 void KTEInstrument::Start() {
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     auto socket = GetFrom<KTSocket>(transform->Parent());
-    auto is = [&](Tags tag) { return socket->socketTag.IsEqual(tag); };
-    if (!socket || !(is(Tags::CharLeftHand) || is(Tags::CharRightHand) || is(Tags::CharAccessory))) return;
+    if (!socket || !(IsHand(socket) || socket->socketTag.IsEqual(Tags::CharAccessory))) return;
     if (!FindHolder()) return;
     if (character) {
         if (character->Get<KTSocket>()) return;
@@ -191,10 +194,6 @@ class KTEDrumSticks : public KTInteractive {
     }
 
   private:
-    static bool IsHand(const KTSocket* socket) {
-        return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
-    }
-
     static Ref<KTEDrum> DrumOf(const KTSocket* socket) {
         auto character = socket->Above<KTECharacterController>();
         return character ? character->socketData.accesory->Below<KTEDrum>() : nullptr;
