@@ -24,8 +24,10 @@ void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     transform->SetParent(region->transform);
     transform->SetLocalPosition({offset, z});
     draggable->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; before the face
-    if (setParentBoxCollider) mouthBoxCollider = region->Get<BoxCollider2D>();
-    if (mouthBoxCollider) mouthBoxCollider->SetEnabled(false);
+    if (setParentBoxCollider) {
+        mouthBoxCollider = region->Get<BoxCollider2D>();
+        if (mouthBoxCollider) mouthBoxCollider->SetEnabled(false);
+    }
     PlaySoundHere(clip);
     attached = true;
     OnAttach(this, region);
