@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -18,10 +19,9 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
         alarm = LoopSound(alarmSound);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Ring(true); }
-    void Ring(bool on) {
-        for (auto* sound : {&bell, &alarm})
-            if (on != sound->IsPlaying()) on ? sound->Play() : sound->Stop();
+    void OnPointerDown(Object*, Vector2) override { SetRinging(true); }
+    void SetRinging(bool on) {
+        for (auto* sound : {&bell, &alarm}) sound->SetPlaying(on);
     }
 
   private:
@@ -44,18 +44,11 @@ class KTCPoliceAlarm : public DoorFollower {
   private:
     void Follow(bool on) override {
         bell.SetPlaying(on);
-        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
+        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->SetRinging(on);
         for (auto& arrow : roomNavigator) SetShown(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
-        for (auto& alarm : alarms) {
-            if (on) {
-                alarm->PlayTheAnimation();
-            } else {
-                alarm->StopAnimation();
-                alarm->ResetAnimation();
-            }
-        }
+        for (auto& alarm : alarms) RunOrReset(alarm, on);
     }
 
     OwnSound bell;
@@ -99,13 +92,7 @@ class KTCPoliceSpeaker : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto membrane = Get<KTEObjectAnimation>();
-        if (on) {
-            membrane->PlayTheAnimation();
-            return;
-        }
-        membrane->StopAnimation();
-        membrane->ResetAnimation();
+        RunOrReset(Get<KTEObjectAnimation>(), on);  // the membrane
     }
 };
 DESCRIBE(KTCPoliceSpeaker, sound, isOn);
@@ -118,8 +105,8 @@ class KTCPoliceSatellite : public KTInteractive {
     void Start() override {
         signal = KeepSound(sound);
         auto dish = Get<KTEClickObjectAnimation>();
-        Listen(dish->onEndAnimReached, &Self::Rest);
-        Listen(dish->onStartAnimReached, &Self::Rest);
+        Listen(dish->onEndAnimReached, &Self::StopWhenSilent);
+        Listen(dish->onStartAnimReached, &Self::StopWhenSilent);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -128,7 +115,7 @@ class KTCPoliceSatellite : public KTInteractive {
     }
 
   private:
-    void Rest() {
+    void StopWhenSilent() {
         if (!signal.IsPlaying()) Get<KTEClickObjectAnimation>()->loop = false;
     }
 
