@@ -1,7 +1,7 @@
 #include "../visit.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/fire.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"

@@ -59,7 +59,7 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
 void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
     constexpr float kOpen = -18;  // degrees
     if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
-    if (on != isWorking) working.Show(on);
+    if (on != isWorking) working.Switch(on);
     isWorking = on;
 }
 void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {
