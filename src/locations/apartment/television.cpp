@@ -1,4 +1,4 @@
-#include "behaviours/play/cassettes.h"
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"

@@ -1,5 +1,5 @@
 #include "behaviours/food/food_item.h"
-#include "behaviours/tools/seed_hole.h"
+#include "behaviours/garden/seed_hole.h"
 #include "core/objects/touch_lock.h"
 
 namespace {
@@ -120,7 +120,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     static constexpr float kOpen = 340;  // degrees
     void SetOpen(bool open) {
         watering = open;
-        water.Run(open);
+        water.PlayOrStop(open);
         if (open && !growing) growing = StartRoutine(GrowRoutine());
     }
 

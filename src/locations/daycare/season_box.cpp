@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/work.h"
 #include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
@@ -48,7 +48,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
         ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
         if (!needOpen) return;
         if (Door()->isPlaying)
-            PutAtEnd(Door(), true);
+            PutAtEnd(Door());
         else
             Door()->PlayAnimation();
     }

@@ -13,7 +13,7 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
 
     void Start() override { beeping = LoopSound(sound); }
     void WhenLoaded() override {
-        beeping.Run(petOn);
+        beeping.PlayOrStop(petOn);
         heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
     }
 
@@ -24,7 +24,7 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     void SetBeeping(bool on) {
         if (petOn == on) return;
         petOn = on;
-        beeping.Run(on);
+        beeping.PlayOrStop(on);
         heartMonitorFsm->SendEvent("OnSendClick");
     }
 

@@ -40,8 +40,8 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
 
       private:
         void SetFlowing(bool on) {
-            particleParent.Run(on);
-            tempSound.Run(on);
+            particleParent.PlayOrStop(on);
+            tempSound.PlayOrStop(on);
             if (on) Tween::FadeTo(puddle, 1, 2).Ease(Ease::Linear);
         }
     };

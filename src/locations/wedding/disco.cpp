@@ -83,7 +83,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     void SetPartyOn(bool on) {
-        for (auto& effect : particles) effect.Run(on);
+        for (auto& effect : particles) effect.PlayOrStop(on);
         for (auto& speaker : speakers) {
             auto pumping = speaker.Target()->Get<KTEClickObjectAnimation>();
             if (on) {

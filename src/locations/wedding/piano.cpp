@@ -29,7 +29,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
             quietRoom.Begin(this);
         else
             quietRoom.End();
-        tune.Run(on);
+        tune.PlayOrStop(on);
     }
 
     OwnSound tune;
