@@ -61,12 +61,12 @@ void Hob::Burn(bool on) {
         Cook();
         return;
     }
-    Fry(ring->gameObject, false);
+    StopFrying(ring->gameObject);
     StopAllRoutines();
 }
 
 void Hob::Cook() {
-    Fry(ring->gameObject, true);
+    StartFrying(ring->gameObject);
     StartRoutine(YCook());
 }
 
@@ -80,7 +80,7 @@ void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
 void Hob::HandleRemoved(Object*, KTDraggableObject* pan) {
     ListenTo(pan, false);
     TellTeapot(pan, false);
-    Fry(pan->gameObject, false);
+    StopFrying(pan->gameObject);
 }
 
 void Hob::HandleFilled() {

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/food/plate.h"
+#include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/reveal.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
