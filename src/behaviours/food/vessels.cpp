@@ -256,6 +256,7 @@ void KTECup::CloseForBottles() {
     if (waterSocket) waterSocket->Collider()->SetEnabled(false);
 }
 
+// Cups are small: they fill twice as fast as other vessels.
 bool KTECup::Fill(float amount, Color incoming) {
     if (IsFilled()) {
         CloseForBottles();
@@ -263,8 +264,7 @@ bool KTECup::Fill(float amount, Color incoming) {
         return false;
     }
     MixColor(incoming);
-    bool fits = scale + amount <= maxScale;
-    SetLevel(fits ? scale + 2 * amount : maxScale);
+    bool fits = AddLiquid(2 * amount, maxScale);
     SetWaterCollider();
     if (!fits) CloseForBottles();
     return fits;
