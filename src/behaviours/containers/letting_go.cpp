@@ -1,6 +1,4 @@
 // Scripts that make fingers let go of things, push things aside, or take them away.
-#include "behaviours/containers/repel_object.h"
-#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -9,22 +7,6 @@
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
 #include "core/script.h"
-
-DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
-.NotSaved();
-
-void KTERepelObject::Awake() {
-    gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
-    Get<Collider2D>()->SetTrigger(true);
-}
-void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
-    auto thing = other->gameObject->Get<KTDraggableObject>();
-    if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
-    if (IsListed(excludeDraggables, thing)) return;
-    auto own = Get<Collider2D>()->GetBounds();
-    float side = thing->WorldPosition().x > own.center.x ? 1.f : -1.f;
-    thing->SetWorldPositionX(thing->WorldPosition().x + side * own.extents.x * power);
-}
 
 namespace {
 
@@ -36,8 +18,8 @@ class KTEAllObjectsDropper : public KTBehaviour {
 
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CameraManager_onRoomChanged); }
     void CameraManager_onRoomChanged(RoomInformations* room) {
-        auto from = std::exchange(previousRoom, room->RoomName);
-        if (useOnlyFrom && from != onlyFrom.RoomName) return;
+        const std::string leftRoom = std::exchange(previousRoom, room->RoomName);
+        if (useOnlyFrom && leftRoom != onlyFrom.RoomName) return;
         if (room->RoomName == roomInfo.RoomName) KTCameraManager::Instance()->DropAllObjects();
     }
 

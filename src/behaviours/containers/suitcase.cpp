@@ -137,7 +137,7 @@ void KTEScannedSuitcase::Landed(Object*, const Collision2D&) { OnPlaced(nullptr,
 void KTEScannedSuitcase::OnPlaced(Object*, Collider2D*) {
     if (triggerCollider) triggerCollider->SetEnabled(true);
 }
-void KTEScannedSuitcase::Touched(Collider2D* other, bool now) {
-    if (NameContains(other, "trigger", Letters::AnyCase) && NameContains(other, "suitcase", Letters::AnyCase))
-        isStuck = now;
+void KTEScannedSuitcase::SetTouched(Collider2D* trigger, bool isTouched) {
+    if (NameContains(trigger, "trigger", Letters::AnyCase) && NameContains(trigger, "suitcase", Letters::AnyCase))
+        isStuck = isTouched;
 }

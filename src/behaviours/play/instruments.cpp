@@ -92,7 +92,7 @@ void KTEInstrument::HandleHands(bool enable) {
     auto& hands = character ? character->socketData : mannequin->socketData;
     auto handle = [&](const Ref<KTSocket>& hand, DisableHands which) {
         const bool isItsOwn = hand && transform->Parent() == hand->transform;  // or the instrument would fall out
-        if (int(disableHands) & int(which) && (enable || !isItsOwn)) OpenHand(hand, enable, this);
+        if (int(disableHands) & int(which) && (enable || !isItsOwn)) SetHandOpen(hand, enable, this);
     };
     handle(hands.leftHand, DisableHands::Left);
     handle(hands.rightHand, DisableHands::Right);

@@ -43,8 +43,8 @@ class KTENewspaper : public KTInteractive {
     void ToggleHands(const KTSocket* socket, bool enable) {
         auto reader = socket->Above<KTECharacterController>();
         if (!reader || !reader->Enabled()) return;
-        OpenHand(reader->socketData.leftHand, enable, this);
-        OpenHand(reader->socketData.rightHand, enable, this);
+        SetHandOpen(reader->socketData.leftHand, enable, this);
+        SetHandOpen(reader->socketData.rightHand, enable, this);
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);

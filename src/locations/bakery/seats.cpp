@@ -61,7 +61,7 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
 
   protected:
-    void CloseHands(KTECharacterController* who, bool close) override {
+    void SetHandsClosed(KTECharacterController* who, bool close) override {
         close ? hand.Close(who->socketData.leftHand) : hand.Open();
     }
 

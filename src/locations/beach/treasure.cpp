@@ -28,7 +28,7 @@ class KTCTreasureChest : public KTBehaviour {
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
     void HandleOpen() { Hide(false); }
     void HandleShut() { Hide(true); }
-    void Hide(bool on) { covers.Hide(Below<KTSocket>(Inactive::Include).get(), on); }
+    void Hide(bool on) { covers.SetHidden(Below<KTSocket>(Inactive::Include).get(), on); }
     Covers covers{this};
 };
 DESCRIBE(KTCTreasureChest);

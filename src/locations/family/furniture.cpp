@@ -77,11 +77,11 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
     void WhenLoaded() override { Watch(mySocket); }
 
   protected:
-    void CloseHands(KTECharacterController* who, bool close) override {
+    void SetHandsClosed(KTECharacterController* who, bool close) override {
         for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) {
             if (hand) hand->maxAcceptedItems = 1;
         }  // towns that were saved by older versions have 0 or 2
-        Super::CloseHands(who, close);
+        Super::SetHandsClosed(who, close);
     }
 
   private:

@@ -355,7 +355,7 @@ class KTCPoliceCabinet : public KTBehaviour {
     }
 
     void Show(Object* door, bool open) {
-        if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.Hide(inside.get(), !open);
+        if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.SetHidden(inside.get(), !open);
     }
 
     Covers covers{this};
