@@ -99,14 +99,13 @@ void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int
             for (auto& hand : hands) {
                 if (hand && hand->Count() == 0 && piece->ContainsSocketTag(hand->socketTag) && hand->Receive(piece)) {
                     source.used.push_back(piece);
+                    return;
                 }
-                return;
             }
             return letGo();
-        case 2: {
+        case 2:
             piece->DestroyMe();
             return;
-        }
         default:
             if (auto food = piece->Get<KTEFoodItem>())
                 for (int bite = 0; bite < 9 && piece && piece->Active(); ++bite) food->ConsumeFood(true);

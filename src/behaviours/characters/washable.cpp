@@ -17,7 +17,7 @@ Ref<KTEPolygon> KTEPolygonParent::Poly() {
 }
 
 Ref<KTEPolygon> KTEPolygon::Of(const Collider2D* touched) {
-    if (auto own = touched->Get<KTEPolygon>()) return own;
+    if (auto surface = touched->Get<KTEPolygon>()) return surface;
     auto parent = touched->Above<KTEPolygonParent>();
     return parent ? parent->Poly() : nullptr;
 }

@@ -28,7 +28,7 @@ class FallsInFront : public KTBehaviour {
         last->BeginDrop();
     }
 
-    Ref<KTDraggableObject> last;
+    Ref<KTDraggableObject> last;  // thing that came out
     float tapped = 0;
     int side = 0;  // of the last thing: -1 left, 0 middle, 1 right
 };

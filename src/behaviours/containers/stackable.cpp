@@ -39,8 +39,8 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     Ref<KTSocket> place = socket ? Ref(socket) : held->CurrentSocketParent();
     if (!place || !place->RemoveIfDraggableIsBigger) return true;
     Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto);
-    Rectangle mine = KTUtilities::CalculateBoundsFromRenderers(this);
-    float height = pile.height + mine.height - stackHeightOffset;
+    Rectangle newThing = KTUtilities::CalculateBoundsFromRenderers(this);
+    float height = pile.height + newThing.height - stackHeightOffset;
     return place->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
 }
 

@@ -6,11 +6,12 @@
 class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     COMPONENT(KTEScannedSuitcase, KTBehaviour)
 
+    static constexpr int kSmall = 1, kLarge = 2;
     struct Module {
         RECORD(Module)
         Ref<GameObject> visual;  // the picture of the packed thing
         Ref<KTDraggableObject> draggable;
-        int size = 0;  // 1 small, 2 large
+        int size = 0;  // kSmall or kLarge
     };
     Ref<GameObject> topClosed, topOpen;
     Ref<AudioClip> soundClose, soundOpen;

@@ -22,8 +22,10 @@ void KTEWeather::SetWeather(Weather to) {
 void KTEWeather::HandleRoomChange(RoomInformations* room) {
     if (weather != Weather::Rain || !autoChange) return;
     for (auto& wet : rainRoom) {
-        if (wet.RoomName == room->RoomName) { Pour(Random::Value() < chance); }
-        return;
+        if (wet.RoomName == room->RoomName) {
+            Pour(Random::Value() < chance);
+            return;
+        }
     }
 }
 

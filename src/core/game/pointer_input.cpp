@@ -124,8 +124,10 @@ void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
 void KTCameraManager::DropDraggable(KTDraggableObject* object) {
     if (object->HaveASocketParent()) return;
     for (auto& held : std::vector(inputsWithObjects)) {
-        if (held.Input.get() == object) { LetGo(held.pointerId, held.LastPosition); }
-        return;
+        if (held.Input.get() == object) {
+            LetGo(held.pointerId, held.LastPosition);
+            return;
+        }
     }
 }
 

@@ -135,8 +135,10 @@ Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, floa
 
 void KTSoundManager::PlayGiftSound(std::string_view name) {
     for (auto& sound : giftSounds) {
-        if (sound.name == name) { Play(sound.audio, sound.volume); }
-        return;
+        if (sound.name == name) {
+            Play(sound.audio, sound.volume);
+            return;
+        }
     }
 }
 

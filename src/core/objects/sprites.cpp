@@ -81,22 +81,18 @@ void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {
     float x = std::abs(scale.x);
     float y = std::abs(scale.y);
     switch (direction) {
-        case None: {
+        case None:
             parent->SetLocalScale({x, y, 1});
             return;
-        }
-        case FlipX: {
+        case FlipX:
             parent->SetLocalScale({-x, scale.y, 1});
             return;
-        }
-        case FlipY: {
+        case FlipY:
             parent->SetLocalScale({scale.x, -y, 1});
             return;
-        }
-        case Both: {
+        case Both:
             parent->SetLocalScale({-x, -y, 1});
             return;
-        }
     }
 }
 

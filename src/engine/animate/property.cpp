@@ -137,26 +137,21 @@ void Property::Set(const Numbers& numbers) {
         return Vector3(all[0], all[1], all[2]);
     };
     switch (place) {
-        case Place::At: {
+        case Place::At:
             transform->SetLocalPosition(change(transform->LocalPosition()));
             return;
-        }
-        case Place::Scale: {
+        case Place::Scale:
             transform->SetLocalScale(change(transform->LocalScale()));
             return;
-        }
-        case Place::Turn: {
+        case Place::Turn:
             transform->SetLocalEuler(change(transform->LocalEuler()));
             return;
-        }
-        case Place::Active: {
+        case Place::Active:
             object->SetActive(numbers[0] != 0);
             return;
-        }
-        case Place::Enabled: {
+        case Place::Enabled:
             component->SetEnabled(numbers[0] != 0);
             return;
-        }
         case Place::Nowhere: return;
         case Place::Field: break;
     }

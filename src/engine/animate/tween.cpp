@@ -90,10 +90,9 @@ void Tween::Running::SetPlace(Vector3 place, bool local) const {
         case TweenKind::SwayPosition: return local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
         case TweenKind::Rotate:
         case TweenKind::SwayRotation: return local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
-        default: {
+        default:
             transform->SetLocalScale(place);
             return;
-        }
     }
 }
 

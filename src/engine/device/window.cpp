@@ -61,55 +61,45 @@ void LoseFocus() {
 void ReadWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN: {
+        case SDL_WINDOWEVENT_HIDDEN:
             Device::ReportPause(true);
             return;
-        }
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_SHOWN: {
+        case SDL_WINDOWEVENT_SHOWN:
             Device::ReportPause(false);
             return;
-        }
-        case SDL_WINDOWEVENT_FOCUS_GAINED: {
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
             Device::onFocus(true);
             return;
-        }
-        case SDL_WINDOWEVENT_FOCUS_LOST: {
+        case SDL_WINDOWEVENT_FOCUS_LOST:
             LoseFocus();
             return;
-        }
     }
 }
 
 void Read(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
-        case SDL_APP_TERMINATING: {
+        case SDL_APP_TERMINATING:
             Device::Quit();
             return;
-        }
-        case SDL_APP_WILLENTERBACKGROUND: {
+        case SDL_APP_WILLENTERBACKGROUND:
             Device::ReportPause(true);
             return;
-        }
-        case SDL_APP_DIDENTERFOREGROUND: {
+        case SDL_APP_DIDENTERFOREGROUND:
             Device::ReportPause(false);
             return;
-        }
-        case SDL_WINDOWEVENT: {
+        case SDL_WINDOWEVENT:
             ReadWindowEvent(event.window);
             return;
-        }
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
-        case SDL_FINGERUP: {
+        case SDL_FINGERUP:
             Point(event.tfinger.fingerId, event.tfinger.windowID, event.type, event.tfinger.x, event.tfinger.y);
             return;
-        }
-        case SDL_MOUSEMOTION: {
+        case SDL_MOUSEMOTION:
             MousePoint(event.motion.which, event.motion.windowID, SDL_FINGERMOTION, event.motion.x, event.motion.y);
             return;
-        }
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;

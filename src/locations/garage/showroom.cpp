@@ -31,8 +31,8 @@ class ShowroomDoor : public KTBehaviour {
         for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>()) {
             if (entrance->isEntrance && IsRoomShown()) {
                 KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
+                return;
             }
-            return;
         }
     }
 

@@ -102,8 +102,10 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     void LateUpdate() override {
         auto chair = Get<KTEObjectAnimation>();
         for (size_t i = 0; i < socketPositions.size() && i < chair->objects.size(); ++i) {
-            if (chair->objects[i]->ActiveSelf()) { socket->SetLocalPosition(socketPositions[i]); }
-            return;
+            if (chair->objects[i]->ActiveSelf()) {
+                socket->SetLocalPosition(socketPositions[i]);
+                return;
+            }
         }
     }
 

@@ -69,7 +69,8 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
                 [=, this](int index) { Person().*chosen = templates()[index]->name; },
                 [=](Image& image, int index) {
                     for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include)) {
-                        if (picture->GetSprite()) image.SetSprite(picture->GetSprite());
+                        if (!picture->GetSprite()) continue;
+                        image.SetSprite(picture->GetSprite());
                         return;
                     }
                 }});
