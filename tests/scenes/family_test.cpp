@@ -294,6 +294,17 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     EXPECT_FALSE(blows());
 }
 
+TEST_F(FamilyHouse, TheNetSwingsAgainWhenAThingDoesNotReachItsPlace) {
+    Open("Family bathroom");
+    const std::string net = "Things/Hanging net";
+    auto place = At<KTSocket>(net + "/Inside");
+    auto duck = At<KTDraggableObject>("Things/Floor/duck");
+    ASSERT_TRUE(place->Receive(duck));
+    EXPECT_FALSE(At<Rigidbody2D>(net)->Simulated()) << "while the duck is on its way";
+    place->Discard(duck);
+    EXPECT_TRUE(At<Rigidbody2D>(net)->Simulated());
+}
+
 TEST_F(FamilyHouse, TheSprinklerIsHeardWhileItWaters) {
     Open("Play garden");
     const std::string sprinkler = "Things/Sprinkler";

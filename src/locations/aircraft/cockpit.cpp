@@ -15,18 +15,20 @@ class PilotHandle : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2 position) override { previousX = position.x; }
     void OnPointerDrag(Object*, Vector2 position) override {
-        float way = position.x - std::exchange(previousX, position.x);
-        if (way == 0) return;
+        const float moved = position.x - previousX;
+        previousX = position.x;
+        if (moved == 0) return;
         constexpr float kFarthest = 35;  // degrees to either side
         float step = turnSpeed * Time::Delta();
-        angle = Clamp(angle + (way > 0 ? -step : step), -kFarthest, kFarthest);
+        angle = Clamp(angle + (moved > 0 ? -step : step), -kFarthest, kFarthest);
         for (auto& handle : Handles()) handle->transform->SetLocalEuler({0, 0, angle});
     }
 
     void OnPointerUp(Object*, Vector2) override {
         if (angle == 0) return;
         lock.CloseAll(this);
-        float seconds = std::abs(std::exchange(angle, 0)) / std::max(returnSpeed, 1.f);
+        const float seconds = std::abs(angle) / std::max(returnSpeed, 1.f);
+        angle = 0;
         for (auto& handle : Handles()) Tween::RotateTo(handle, 0, seconds).Ease(Ease::InOutSine);
         After(seconds, &Self::CompletedReturn);
     }
@@ -43,6 +45,7 @@ class PilotHandle : public KTInteractive {
 DESCRIBE(PilotHandle, turnSpeed, returnSpeed)
 .NotSaved();
 
+// A control wheel that turns alone.
 class KTCAirportPilotHandle : public PilotHandle {
     COMPONENT(KTCAirportPilotHandle, PilotHandle)
     std::vector<Ref<GameObject>> Handles() const override { return {gameObject}; }
@@ -72,7 +75,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
         fireScript = Below<KTEFire>(Inactive::Include);
         Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clicked);
         Listen(fireScript->OnFireEnd, &Self::Break);
-        Show(true);
+        SetWhole(true);
     }
 
     void RoomShown(bool shown) override {
@@ -85,7 +88,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
     static constexpr int kTaps = 5;
 
     bool IsCut() const { return wireCut->ActiveSelf(); }
-    void Show(bool whole) {
+    void SetWhole(bool whole) {
         wireFull->SetActive(whole);
         wireCut->SetActive(!whole);
         inst.Run(!whole);
@@ -94,13 +97,17 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     void Clicked() {
         if (fireScript->IsBurning()) return;
-        if (!IsCut()) return ++timesClicked == kTaps ? Break() : void();
-        Show(true);
-        RoomShown(IsRoomShown());
+        if (IsCut()) {
+            SetWhole(true);
+            RoomShown(IsRoomShown());
+            return;
+        }
+        ++timesClicked;
+        if (timesClicked == kTaps) Break();
     }
 
     void Break() {
-        Show(false);
+        SetWhole(false);
         RoomShown(IsRoomShown());
     }
 

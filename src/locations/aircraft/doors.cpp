@@ -12,29 +12,25 @@ DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, th
 
 static constexpr float kTurn = 1;  // seconds that a handle turns
 
-void KTCAirportStartAllParticles::Run(bool on) {
+void KTCAirportStartAllParticles::SetPlaying(bool on) {
     for (Effect effect : gameObject->AllBelow<KTEInstantiateParticleSystem>()) effect.Run(on);
 }
 
 void AircraftDoor::Start() {
-    if (!particles)
-        KTCDebugLogDisplayer::OwnPrinterError(
-            "<color=#ff1493ff><b><size=20>There is no particles for the door to play. Please assign "
-            "it!</size></b></color>",
-            this);
+    if (!particles) KTCDebugLogDisplayer::OwnPrinterError(Describe() + " has no particles.", this);
     wind = LoopSound(openedInAirSound, volume);
     moveBackPos = LocalPosition().x;
-    ShowBehind(false);
+    SetThingsBehind(false);
 }
 
-void AircraftDoor::OnPointerDown(Object*, Vector2) { Move(!opened); }
+void AircraftDoor::OnPointerDown(Object*, Vector2) { SetOpen(!opened); }
 
 void AircraftDoor::BlockDoor(float seconds) {
-    if (opened) Move(false);
+    if (opened) SetOpen(false);
     LockFor(seconds);
 }
 
-void AircraftDoor::Move(bool open) {
+void AircraftDoor::SetOpen(bool open) {
     moving.Stop();
     if (!lock) lock.Close(this);
     opened = open;
@@ -49,7 +45,7 @@ Routine AircraftDoor::Open() {
         particles->PlayAllParticles();
         Blow(wind);
     }
-    ShowBehind(true);
+    SetThingsBehind(true);
     PlaySoundHere(openCloseDoor);
     co_await Tween::MoveTo(this, OnlyX(movePos), time).Local().Ease(Ease::InOutSine);
     lock.Open();
@@ -62,13 +58,13 @@ Routine AircraftDoor::Close() {
     co_await Tween::MoveTo(this, OnlyX(moveBackPos), time).Local().Ease(Ease::InOutSine);
     if (particles) particles->StopAllParticles();
     wind.Stop();
-    ShowBehind(false);
+    SetThingsBehind(false);
     PlaySoundHere(rotateLever);
     co_await Tween::RotateBy(transform->Child(0), 2, kTurn);
     lock.Open();
 }
 
-void AircraftDoor::ShowBehind(bool open) {
+void AircraftDoor::SetThingsBehind(bool open) {
     for (auto& thing : thingsToActivateWhileOpen) thing->SetActive(open);
     for (auto& thing : thingsToDeactivateWhileOpen) thing->SetActive(!open);
     if (view) ShowOnlyChild(view, IsInAir());

@@ -5,11 +5,11 @@
 // Plays and stops all effects below this object together.
 class KTCAirportStartAllParticles : public KTBehaviour {
     COMPONENT(KTCAirportStartAllParticles, KTBehaviour)
-    void PlayAllParticles() { Run(true); }
-    void StopAllParticles() { Run(false); }
+    void PlayAllParticles() { SetPlaying(true); }
+    void StopAllParticles() { SetPlaying(false); }
 
   private:
-    void Run(bool on);
+    void SetPlaying(bool on);
 };
 
 // A sliding door of the aircraft. A tap turns the handle, which is the door's first child, and opens or closes the
@@ -38,10 +38,10 @@ class AircraftDoor : public KTInteractive {
     virtual void Calm(OwnSound& /*wind*/) {}  // when the door begins to close; a shut door has no wind
 
   private:
-    void Move(bool open);
+    void SetOpen(bool open);
     Routine Open();
     Routine Close();
-    void ShowBehind(bool open);
+    void SetThingsBehind(bool open);
 
     float moveBackPos = 0;
     bool opened = false;

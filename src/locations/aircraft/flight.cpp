@@ -20,6 +20,26 @@ DESCRIBE(KTCAirportPlaneStateSynchManager, RAirplaneDoor, movingBGScript, cloudS
          airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
 .NotSaved();
 
+// -------------------------------------------------------------------------------------------------------- the views
+
+static void MoveGround(const RComponent& ground, bool takesOff) {
+    auto view = ground.GetTarget<KTCAirportMovingBG>();
+    if (!view) return;
+    if (takesOff)
+        view->TakeOff();
+    else
+        view->Land();
+}
+
+static void MoveClouds(const RComponent& clouds, bool takesOff, float secondsToStop) {
+    auto view = clouds.GetTarget<KTCAirportSpawnRandom>();
+    if (!view) return;
+    if (takesOff)
+        view->StartSpawn();
+    else
+        view->StopRandomSpawning(secondsToStop);
+}
+
 // -------------------------------------------------------------------------------------------------------- the lever
 
 static constexpr float kReach = 0.3f, kTilt = 22;  // units and degrees to either side
@@ -57,12 +77,11 @@ void KTCAirportSpeedLever::TakeAction() {
     inAir = !inAir;
     if (auto door = rDoorScript.GetTarget<AircraftDoor>()) door->BlockDoor(timeToMovePlane);
     if (auto manager = KTCAirportPlaneStateSynchManager::Instance) manager->TakeAction(inAir);
-    if (sign) sign->Show(inAir);
+    if (sign) sign->SetLanding(inAir);
     (inAir ? takeOffIcon : landIcon)->SetActive(true);
     if (!inAir) PlaySoundHere(pilotLandingSound);
-    if (auto ground = movingBGScript.GetTarget<KTCAirportMovingBG>()) inAir ? ground->TakeOff() : ground->Land();
-    if (auto clouds = rSpawnRandom.GetTarget<KTCAirportSpawnRandom>())
-        inAir ? clouds->StartSpawn() : clouds->StopRandomSpawning(1.5f);
+    MoveGround(movingBGScript, inAir);
+    MoveClouds(rSpawnRandom, inAir, 1.5f);
     MoveLever(inAir ? -1 : 1);
     After(timeToMovePlane, &Self::MoveToMiddle);
 }
@@ -110,9 +129,12 @@ void KTCAirportEngineButton::Show() {
     ShowOnlyChild(transform, on);
     running.Run(on);
     buttonAnimation->SetActive(!on);
-    on ? buttonAnimation->StopAnimation() : buttonAnimation->PlayAnimation();
     StopTween();
-    if (!on) return;
+    if (!on) {
+        buttonAnimation->PlayAnimation();
+        return;
+    }
+    buttonAnimation->StopAnimation();
     leverOutline->SetActive(true);
     Tween::RotateBy(leverOutline, 1, 8).Ease(Ease::Linear).Loop();
 }
@@ -124,7 +146,7 @@ void KTCAirportEngineButton::StopTween() {
 
 // --------------------------------------------------------------------------------------------------------- the sign
 
-void KTCAirportTakeOffLandSign::Show(bool land) {
+void KTCAirportTakeOffLandSign::SetLanding(bool land) {
     for (auto& sign : {landSign, takeOffSign}) {
         sign->SetActive((sign == landSign) == land);
         Blink(sign->transform->Child(0), sign->ActiveSelf());
@@ -141,32 +163,33 @@ void KTCAirportPlaneStateSynchManager::TakeAction(bool takeOff) {
 Routine KTCAirportPlaneStateSynchManager::Follow(bool takeOff) {
     auto lever = KTCAirportSpeedLever::Plane();
     if (auto door = RAirplaneDoor.GetTarget<AircraftDoor>()) door->BlockDoor(lever ? lever->timeToMovePlane : 0);
-    ShowOutside(takeOff);
+    SetViewInAir(takeOff);
     if (!takeOff) {
         PlaySoundHere(landingSound);
         PlaySoundHere(pilotLandingAnnouncement);
         co_await Seconds(0.5f);
     }
-    if (auto ground = movingBGScript.GetTarget<KTCAirportMovingBG>()) takeOff ? ground->TakeOff() : ground->Land();
+    MoveGround(movingBGScript, takeOff);
     co_await Seconds(1);
     ChangeAmbient(takeOff);
-    if (auto clouds = cloudScript.GetTarget<KTCAirportSpawnRandom>())
-        takeOff ? clouds->StartSpawn() : clouds->StopRandomSpawning(1);
+    MoveClouds(cloudScript, takeOff, 1);
 }
 
-void KTCAirportPlaneStateSynchManager::ShowOutside(bool inAir) {
+void KTCAirportPlaneStateSynchManager::SetViewInAir(bool inAir) {
     for (auto* ground : {&onGroundArrow, &groundBg1, &groundBg2}) Reveal(*ground, !inAir);
     Reveal(inAirArrow, inAir);
 }
 
 void KTCAirportPlaneStateSynchManager::ChangeAmbient(bool inAir) {
     for (auto* room : KTRoom::rooms()) {
-        bool isCockpit = room->Name() == cockpitRoomTag.RoomName;
-        bool isCabin = room->Name() == airplaneRoomTag.RoomName;
         auto& music = room->backgroundAudioInterpolation.soundData;
-        if ((!isCockpit && !isCabin) || music.empty()) continue;
-        music[0].clip = isCockpit ? (inAir ? cockpitInAirAmbient : cockpitOnGroundAmbient)
-                                  : (inAir ? airplaneInAirAmbient : airplaneOnGroundAmbient);
+        if (music.empty()) continue;
+        if (room->Name() == cockpitRoomTag.RoomName)
+            music[0].clip = inAir ? cockpitInAirAmbient : cockpitOnGroundAmbient;
+        else if (room->Name() == airplaneRoomTag.RoomName)
+            music[0].clip = inAir ? airplaneInAirAmbient : airplaneOnGroundAmbient;
+        else
+            continue;
         if (room->IsInThisRoom()) room->UpdateBackgroundMusic(0);
     }
 }

@@ -65,8 +65,8 @@ class KTCAirportTakeOffLandSign : public KTBehaviour {
     COMPONENT(KTCAirportTakeOffLandSign, KTBehaviour)
     Ref<GameObject> landSign, takeOffSign;  // the lamp of each is its first child
 
-    void Show(bool land);
-    void Start() override { Show(false); }
+    void SetLanding(bool land);  // false: a take-off
+    void Start() override { SetLanding(false); }
 };
 
 // Changes the cabin when the aircraft takes off or lands: its door, its windows, its ways out and its sounds.
@@ -84,11 +84,11 @@ class KTCAirportPlaneStateSynchManager : public KTBehaviour {
     void TakeAction(bool takeOff);
 
     void Awake() override { Instance = this; }
-    void Start() override { ShowOutside(false); }
+    void Start() override { SetViewInAir(false); }
 
   private:
     Routine Follow(bool takeOff);
-    void ShowOutside(bool inAir);
+    void SetViewInAir(bool inAir);
     void ChangeAmbient(bool inAir);
     RoutineHandle following;
 };

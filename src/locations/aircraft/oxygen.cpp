@@ -104,15 +104,15 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 
     void OnPointerHold(Object*, Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition();
-        Vector2 way = position - from;
-        SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
+        Vector2 pulled = position - from;
+        SetWorldPosition(from + Vector2(Clamp(pulled.x, -kTube, kTube), Clamp(pulled.y, -kTube, kTube)));
     }
 
     bool RefusesSocket(KTSocket* socket) override {
         constexpr float kBeside = 1.2f;  // a face farther away belongs to another seat
         if (socket == ownerSocket) return false;
-        auto who = socket->Above<KTECharacterController>();
-        bool isSeated = who && who->Draggable()->HaveASocketParent();
+        auto wearer = socket->Above<KTECharacterController>();
+        bool isSeated = wearer && wearer->Draggable()->HaveASocketParent();
         return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
     }
 
@@ -187,8 +187,8 @@ DESCRIBE_WITH_KEPT(KTCAirportOxygenDraggable, ownerSocket, maxPoints, KEPT(Ref<L
 class KTCAirportOxygenMaskRemover : public KTResponse {
     COMPONENT(KTCAirportOxygenMaskRemover, KTResponse)
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
-        auto who = draggable->Get<KTECharacterController>();
-        auto face = who ? who->socketData.mask : nullptr;
+        auto person = draggable->Get<KTECharacterController>();
+        auto face = person ? person->socketData.mask : nullptr;
         auto mask = GetBelow<KTCAirportOxygenDraggable>(face);
         if (mask) face->Discard(mask->Draggable());
     }

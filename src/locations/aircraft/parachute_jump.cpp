@@ -15,6 +15,7 @@
 // and sways down through the sky. The camera follows the person to the ground, and the menus are hidden meanwhile.
 namespace {
 
+// The place that carries a jumper through the sky.
 class KTCAirportParachuteSky : public KTResponse {
     COMPONENT(KTCAirportParachuteSky, KTResponse)
     Ref<Transform> camPos;                         // where the jump begins; the camera goes to the room of this place
@@ -29,25 +30,19 @@ class KTCAirportParachuteSky : public KTResponse {
     RComponent parachutePool;                      // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
 
-    bool Refuses(KTDraggableObject* who) override {
+    bool Refuses(KTDraggableObject* person) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
         if (lever && !lever->inAir) return true;
         if (CarriedByFingers() > 1) return true;  // the camera would leave the other finger's toy behind
-        return parachuteist || !who->Get<KTECharacterController>() || !(WornBy(who) || Spare());
+        return parachuteist || !person->Get<KTECharacterController>() || !(WornBy(person) || Spare());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        parachuteist = who;
+    void OnReceivedObject(Object*, KTDraggableObject* person) override {
+        parachuteist = person;
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
-        if (lent && !lent->transform->IsBelow(who->transform)) TakeBack();
-        auto accessories = AccessoriesOf(who);
-        if (auto spare = Spare(); spare && !WornBy(who)) {
-            lent = spare;
-            accessories->DiscardAll();
-            Pool()->Remove(lent);
-            accessories->Receive(lent);
-        }
-        if (auto parachute = WornBy(who)) parachute->OpenParachute();
+        if (lent && !lent->transform->IsBelow(person->transform)) TakeBack();
+        if (!WornBy(person)) LendParachute(person);
+        if (auto parachute = WornBy(person)) parachute->OpenParachute();
         PlaySound(jumpSound);
         if (cloudSpawner) cloudSpawner->StartSpawn();
         PutOutFire();
@@ -57,8 +52,8 @@ class KTCAirportParachuteSky : public KTResponse {
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* who, Vector2) override {
-        if (Socket()->GetHoverTime(who) > kHesitation) KTCameraManager::Instance()->DropDraggable(who);
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* person, Vector2) override {
+        if (Socket()->GetHoverTime(person) > kHesitation) KTCameraManager::Instance()->DropDraggable(person);
     }
 
     void BeforeSave() override {
@@ -81,13 +76,13 @@ class KTCAirportParachuteSky : public KTResponse {
         auto* below = rooms.ReturnReferencedRoom(entrance);
         const Vector2 sky = camPos->Position();
         LookAt(rooms.RoomAt(sky.x), sky.x);
-        const Vector2 clouds = Free(topOfEntrance->Position());
+        const Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
         const Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
         const bool goesOn = below && below->room;
-        landing = goesOn ? Free(ground) : clouds;
+        landing = goesOn ? FreePlaceNear(ground) : clouds;
         co_await Sway(sky, clouds, seconds);
         if (goesOn) {
-            landing = Free(ground);  // another person may stand there by now
+            landing = FreePlaceNear(ground);  // another person may stand there by now
             LookAt(below, landing.x);
             co_await Sway(landing + Vector2(0, kAbove), landing, kComesDown);
         }
@@ -97,20 +92,22 @@ class KTCAirportParachuteSky : public KTResponse {
 
     // A free place near the wanted one, also free of people who wait in the menu strip. It is in view, because people
     // out of view are taken to the menu strip.
-    Vector2 Free(Vector2 wanted) const {
+    Vector2 FreePlaceNear(Vector2 goal) const {
         constexpr float kApart = 1.6f;
         auto& cameras = *KTCameraManager::Instance();
-        auto* room = KTGeneralGameManager::Instance()->RoomAt(wanted.x);
-        const float seen = room == cameras.CurrentRoom() ? cameras.GameCamera()->ScreenToWorld({}).x : room->leftLimit;
-        wanted = FreePlace(parachuteist.get(), wanted, kApart);
-        for (Vector2 place = wanted; place.x > std::max(seen, room->leftLimit) + 1; place.x -= kApart / 2) {
-            auto isThere = [&](KTECharacterController* who) {
-                Vector2 away = who->Visibility()->WorldPosition() - place;
-                return who->gameObject != parachuteist->gameObject && std::abs(away.x) < kApart && std::abs(away.y) < 3;
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(goal.x);
+        float leftEnd = room->leftLimit;
+        if (room == cameras.CurrentRoom()) leftEnd = std::max(leftEnd, cameras.GameCamera()->ScreenToWorld({}).x);
+        const Vector2 nearest = FreePlace(parachuteist.get(), goal, kApart);
+        for (Vector2 place = nearest; place.x > leftEnd + 1; place.x -= kApart / 2) {
+            auto isThere = [&](KTECharacterController* person) {
+                if (person->gameObject == parachuteist->gameObject) return false;
+                Vector2 distance = person->Visibility()->WorldPosition() - place;
+                return std::abs(distance.x) < kApart && std::abs(distance.y) < 3;
             };
             if (std::ranges::none_of(KTECharacterController::characters, isThere)) return place;
         }
-        return wanted;
+        return nearest;
     }
 
     Routine Sway(Vector2 from, Vector2 to, float time) {
@@ -157,13 +154,23 @@ class KTCAirportParachuteSky : public KTResponse {
         jump.Stop();
         cover->SetActive(false);
         Socket()->SortingGroup()->SetSortingOrder(order);
-        auto who = std::exchange(parachuteist, nullptr);
+        auto jumper = std::exchange(parachuteist, nullptr);
         SetLocalPosition(home);
         SetLocalRotation(0);
-        if (auto parachute = who ? WornBy(who) : nullptr) parachute->LetDownParachute();
+        if (auto parachute = jumper ? WornBy(jumper) : nullptr) parachute->LetDownParachute();
         if (cloudSpawner) cloudSpawner->StopRandomSpawning();
         if (lent) After(2, &Self::TakeBack);
         shell.End();
+    }
+
+    void LendParachute(KTDraggableObject* person) {
+        auto spare = Spare();
+        if (!spare) return;
+        lent = spare;
+        auto accessories = AccessoriesOf(person);
+        accessories->DiscardAll();
+        Pool()->Remove(lent);
+        accessories->Receive(lent);
     }
 
     void TakeBack() {
@@ -173,12 +180,12 @@ class KTCAirportParachuteSky : public KTResponse {
         Pool()->Receive(parachute);
     }
 
-    static Ref<KTSocket> AccessoriesOf(KTDraggableObject* who) {
-        return who->Get<KTECharacterController>()->socketData.accesory;
+    static Ref<KTSocket> AccessoriesOf(KTDraggableObject* person) {
+        return person->Get<KTECharacterController>()->socketData.accesory;
     }
 
-    static Ref<KTEParachuteFixer> WornBy(KTDraggableObject* who) {
-        auto accessories = AccessoriesOf(who);
+    static Ref<KTEParachuteFixer> WornBy(KTDraggableObject* person) {
+        auto accessories = AccessoriesOf(person);
         return GetBelow<KTEParachuteFixer>(accessories);
     }
 
@@ -202,20 +209,20 @@ class KTCAirportParachuteLights : public KTResponse {
     COMPONENT(KTCAirportParachuteLights, KTResponse)
     Ref<GameObject> redLight, greenLight;
 
-    void Start() override { Show(false, false); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { Show(true, false); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { Show(false, false); }
+    void Start() override { SetLights(false, false); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { SetLights(true, false); }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetLights(false, false); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(Green()); }
 
   private:
-    void Show(bool red, bool green) {
+    void SetLights(bool red, bool green) {
         redLight->SetActive(red);
         greenLight->SetActive(green);
     }
 
     Routine Green() {
         for (int i = 0; i < 12; ++i) {
-            Show(false, i % 2 == 0);
+            SetLights(false, i % 2 == 0);
             co_await Seconds(0.2f);
         }
     }

@@ -55,7 +55,9 @@ void KTCAirportSpawnRandom::Start() {
 }
 
 void KTCAirportSpawnRandom::StartSpawn() {
-    if (!std::exchange(isDrifting, true)) StartRoutine(Spawn());
+    if (isDrifting) return;
+    isDrifting = true;
+    StartRoutine(Spawn());
 }
 
 Routine KTCAirportSpawnRandom::Spawn() {

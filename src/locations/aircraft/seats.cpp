@@ -9,7 +9,7 @@ namespace {
 // The base of seats that become beds. A person in the seat lies down with it, and sits up with it again.
 class PlaneSeat : public KTBehaviour {
     COMPONENT(PlaneSeat, KTBehaviour)
-    void WhenLoaded() override { Switch(IsUp()); }
+    void WhenLoaded() override { SetUp(IsUp()); }
 
   protected:
     PlaneSeat() = default;
@@ -17,26 +17,26 @@ class PlaneSeat : public KTBehaviour {
     virtual Ref<GameObject> Part(bool up) const = 0;  // the part with the place to sit, or to lie
     virtual void Show(bool up) = 0;
 
-    void Switch(bool up) {
+    void SetUp(bool up) {
         auto from = Part(!up);
         auto to = Part(up);
         auto seat = from->Below<KTSocket>(Inactive::Include);
-        auto who = seat->FirstChild();
+        auto person = seat->FirstChild();
         IsUp() = up;
         to->SetActive(true);
         Show(up);
-        if (who) {
-            seat->Remove(who);
-            if (!to->Below<KTSocket>()->Receive(who) && !who->HaveASocketParent()) who->BeginDrop();
+        if (person) {
+            seat->Remove(person);
+            if (!to->Below<KTSocket>()->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
         }
         if (auto surface = to->Own<KTPlacementCollider>()) surface->EnableCollider();
         if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
         from->SetActive(false);
     }
 
-    static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {
-        Reveal(seen, true);
-        Reveal(hidden, false);
+    static void ShowOneOf(const RGameObject& whenUp, const RGameObject& whenDown, bool up) {
+        Reveal(whenUp, up);
+        Reveal(whenDown, !up);
     }
 };
 DESCRIBE(PlaneSeat);
@@ -65,14 +65,14 @@ class KTCAirportReclinerChair : public PlaneSeat {
     Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
     void Show(bool up) override {
         sit = up;
-        up ? ShowOne(sitButtonOn, layButtonOn) : ShowOne(layButtonOn, sitButtonOn);
+        ShowOneOf(sitButtonOn, layButtonOn, up);
         Cover();
         if (recliner.IsAssigned())
             Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, 0.3f).Ease(Ease::OutSine);
     }
 
   private:
-    void ClickedButton() { Switch(!isUp); }
+    void ClickedButton() { SetUp(!isUp); }
     void Cover() {
         if (blanket) blanket->SetActive(socketSleep->Count());
     }
@@ -100,20 +100,20 @@ class KTCAirportVIPSeat : public PlaneSeat {
     bool& IsUp() override { return isSeat; }
     Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
     void Show(bool up) override {
-        constexpr float kPockets[] = {1.55f, 1.2f};  // x of the pockets: beside the armchair, on the bed
-        up ? ShowOne(seatSeatingSprite, seatLayingSprite) : ShowOne(seatLayingSprite, seatSeatingSprite);
-        up ? ShowOne(seatOnSpr, seatOffSpr) : ShowOne(seatOffSpr, seatOnSpr);
-        up ? ShowOne(layOffSpr, layOnSpr) : ShowOne(layOnSpr, layOffSpr);
-        if (seatPockets) seatPockets->SetLocalPosition({kPockets[!up], seatPockets->LocalPosition().y});
+        constexpr float kBesideSeat = 1.55f, kOnBed = 1.2f;  // x of the pockets
+        ShowOneOf(seatSeatingSprite, seatLayingSprite, up);
+        ShowOneOf(seatOnSpr, seatOffSpr, up);
+        ShowOneOf(layOffSpr, layOnSpr, up);
+        if (seatPockets) seatPockets->SetLocalPosition({up ? kBesideSeat : kOnBed, seatPockets->LocalPosition().y});
     }
 
   private:
     void OnSeatClicked() {
-        if (!isSeat) Switch(true);
+        if (!isSeat) SetUp(true);
     }
 
     void OnLayClicked() {
-        if (isSeat) Switch(false);
+        if (isSeat) SetUp(false);
     }
 };
 DESCRIBE(KTCAirportVIPSeat, seatBtn, layBtn, seatSeating, seatLaying, seatPockets, seatSeatingSprite, seatLayingSprite,

@@ -14,12 +14,12 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
     RGameObject turnedOnSprite, turnedOffSprite;
     bool isOn = false;
 
-    void Start() override { Show(isOn); }
+    void Start() override { SetLit(isOn); }
     void OnPointerDown(Object*, Vector2) override;
-    void TurnOff() { Show(false); }
+    void TurnOff() { SetLit(false); }
 
   private:
-    void Show(bool on) {
+    void SetLit(bool on) {
         isOn = on;
         turnedOnSprite.Target()->SetActive(on);
         turnedOffSprite.Target()->SetActive(!on);
@@ -33,11 +33,14 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     std::vector<Ref<KTCAirportStuwardessCallBtn>> btns;
 
     void TurnOn() {
-        if (!std::exchange(isOn, true)) Get<FrameAnimation>()->PlayAnimation();
+        if (isOn) return;
+        isOn = true;
+        Get<FrameAnimation>()->PlayAnimation();
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        if (!std::exchange(isOn, false)) return;
+        if (!isOn) return;
+        isOn = false;
         for (auto& call : btns) call->TurnOff();
         Get<FrameAnimation>()->StopAnimation();
         Get<FrameAnimation>()->ResetAnimation();
@@ -58,7 +61,7 @@ DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns)
 void KTCAirportStuwardessCallBtn::OnPointerDown(Object*, Vector2) {
     if (isOn) return;
     btn->TurnOn();
-    Show(true);
+    SetLit(true);
 }
 
 // A button that moves a window's blind up or down while a finger holds the button.

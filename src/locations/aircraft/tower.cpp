@@ -47,11 +47,16 @@ class KTCAirportBgAirplane : public KTBehaviour {
             SetScale({isTakingOff ? 1.f : -1.f, 1});
             float ground = animationTime / (animationTime + animationTime2);
             co_await Over(animationTime + animationTime2, [=, this](float part) {
-                float way = isTakingOff ? part : 1 - part;
-                bool isLow = way < ground;
-                float step = isLow ? way / ground : (way - ground) / (1 - ground);
-                SetLocalPosition(isLow ? Lerp(landingPos, flyingPos, step) : Lerp(flyingPos, flyingPos2, step));
-                SetLocalRotation((isTakingOff ? 1 : -1) * (isLow ? 0 : Lerp(0, 14, step * 3)));
+                float away = isTakingOff ? part : 1 - part;  // 0: on the ground, 1: out of sight
+                if (away < ground) {
+                    SetLocalPosition(Lerp(landingPos, flyingPos, away / ground));
+                    SetLocalRotation(0);
+                    return;
+                }
+                float climbed = (away - ground) / (1 - ground);
+                float tilt = Lerp(0, 14, climbed * 3);
+                SetLocalPosition(Lerp(flyingPos, flyingPos2, climbed));
+                SetLocalRotation(isTakingOff ? tilt : -tilt);
             });
             engine.Stop();
             isInFlight = false;
@@ -125,9 +130,9 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         float goal = inAir ? 2 : 0, before = height;
         height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
         if (inAir || height >= 1)
-            way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+            passed += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
         else if (before > 0)  // the ground stops where it was at first, because vehicles drive on it
-            way = std::floor(way) + (way - std::floor(way)) * height / before;
+            passed = std::floor(passed) + (passed - std::floor(passed)) * height / before;
         Show();
         if (isTransitioning && height == goal) Rest();
     }
@@ -144,7 +149,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
 
     void Rest() {
         isTransitioning = false;
-        if (!inAir) way = 0;
+        if (!inAir) passed = 0;
         engine.Stop();
         landLight->SetActive(false);
         flyLight->SetActive(false);
@@ -160,15 +165,15 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         const float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
         airplane->SetLocalEuler({0, 0, 14 * tilt});
         if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
-        auto run = [&](const Ref<Transform>& what, float y) {
-            what->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(way, 1)), y, what->LocalPosition().z});
+        auto put = [&](const Ref<Transform>& strip, float y) {
+            strip->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(passed, 1)), y, strip->LocalPosition().z});
         };
-        run(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
-        run(clouds, Lerp(-scrollDownBotPos, 0, slow));
+        put(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
+        put(clouds, Lerp(-scrollDownBotPos, 0, slow));
     }
 
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
-    float way = 0;     // how often the ground has passed
+    float passed = 0;  // how often the ground has passed
     OwnSound engine;
     RoutineHandle telling;
 };
@@ -178,9 +183,12 @@ DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynami
 .NotSaved();
 
 void KTCAirportBgAirplane::LetOthersFly() {
-    if (std::exchange(restrictFlight, false)) bigPlane->TakeAction();
+    if (!restrictFlight) return;
+    restrictFlight = false;
+    bigPlane->TakeAction();
 }
 
+// A button in the tower, either to take off or to land.
 class KTCAirportControlRoomPlaneButton : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneButton, KTInteractive)
     bool isTakeOffButton = false;  // false: the button to land

@@ -25,10 +25,10 @@ class KTCAirportFuelTruck : public KTBehaviour {
         Listen(lever->OnPointerDown, &Self::PulledLever);
     }
 
-    void PulledLever() { Move(!isOut); }
-    bool HoseGoIn() {  // answers whether the hose was out
+    void PulledLever() { SetHoseOut(!isOut); }
+    bool HoseGoIn() {  // returns whether the hose was out
         bool wasOut = isOut;
-        if (wasOut) Move(false);
+        if (wasOut) SetHoseOut(false);
         return wasOut;
     }
 
@@ -38,7 +38,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
     }
 
   private:
-    void Move(bool out) {
+    void SetHoseOut(bool out) {
         StopAllRoutines();
         pumping.Stop();
         isOut = out;
@@ -54,7 +54,8 @@ class KTCAirportFuelTruck : public KTBehaviour {
         co_await Seconds(1.5f);
         hose.Stop();
         lock.Open();
-        if (!out || std::exchange(hasPumped, true)) co_return;
+        if (!out || hasPumped) co_return;
+        hasPumped = true;
         pumping.Play();
         while (used < fuelGaugeSmall.size()) {
             co_await Seconds(1);
@@ -68,7 +69,9 @@ class KTCAirportFuelTruck : public KTBehaviour {
     void ShowFuel(size_t gone) {
         used = gone;
         for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= used);
-        fuelGaugeBig->SetSprite(fuelGaugeSprites.at(used < 2 ? 0 : used < fuelGaugeSmall.size() ? 1 : 2));
+        enum { Full, Less, Empty } level = Full;
+        if (used >= 2) level = used < fuelGaugeSmall.size() ? Less : Empty;
+        fuelGaugeBig->SetSprite(fuelGaugeSprites.at(level));
     }
 
     size_t used = 0;  // empty bars of the small gauge
@@ -123,11 +126,11 @@ class KTCAirportConveyorCar : public KTBehaviour {
     std::vector<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
     void PressedRight() { Run(direction > 0 ? 0 : 1); }
     void PressedLeft() { Run(direction < 0 ? 0 : -1); }
-    void Run(int way) {
-        direction = way;
-        arrowLightR->SetActive(way > 0);
-        arrowLightL->SetActive(way < 0);
-        rumble.Run(way);
+    void Run(int newDirection) {
+        direction = newDirection;
+        arrowLightR->SetActive(direction > 0);
+        arrowLightL->SetActive(direction < 0);
+        rumble.Run(direction != 0);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
 
@@ -228,9 +231,9 @@ class KTCAirportCarChanger : public KTBehaviour {
     Routine Change() {
         lock.Open();
         lock.Close(greenButton);
-        Car wanted = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
+        Car newCar = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
         if (currentCarIndex) co_await Leave();
-        if (wanted) co_await Come(wanted);
+        if (newCar) co_await Come(newCar);
         lock.Open();
     }
 
@@ -240,27 +243,31 @@ class KTCAirportCarChanger : public KTBehaviour {
         } else if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>(); truck && truck->HoseGoIn()) {
             co_await Seconds(1);
         }
-        co_await Drive(std::exchange(currentCarIndex, None), false);
+        const Car leaving = currentCarIndex;
+        currentCarIndex = None;
+        co_await Drive(leaving, Goal::Away);
     }
 
     Routine Come(Car car) {
         if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()) truck->ResetGauge();
         currentCarIndex = car;
-        co_await Drive(car, true);
+        co_await Drive(car, Goal::Aircraft);
         PlaySoundHere(carStopSound);
     }
 
-    Routine Drive(Car car, bool here) {
+    enum class Goal { Aircraft, Away };
+    Routine Drive(Car car, Goal goal) {
+        const bool comes = goal == Goal::Aircraft;
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way
         for (int wheel : {0, 1})
-            Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
+            Tween::RotateBy(vehicle->transform->Child(wheel), comes ? -rotateVector : rotateVector, kDrive)
                 .Ease(Ease::InOutSine);
         engine.Play();
         if (car == Conveyor) After(kHatch, &Self::MoveHatch);
-        co_await Tween::MoveTo(vehicle, here ? carGoToHere : carGoToThere, kDrive)
+        co_await Tween::MoveTo(vehicle, comes ? carGoToHere : carGoToThere, kDrive)
             .Local()
-            .Ease(here ? Ease::OutSine : Ease::InSine);
+            .Ease(comes ? Ease::OutSine : Ease::InSine);
         engine.Stop();
     }
 

@@ -9,7 +9,7 @@
 namespace {
 
 // Different numbers from 0 to limit - 1, in random order: count of them, or all if there are fewer.
-std::vector<int> Draw(int count, int limit) {
+std::vector<int> DrawNumbers(int count, int limit) {
     std::vector<int> numbers(static_cast<size_t>(std::max(limit, 0)));
     std::iota(numbers.begin(), numbers.end(), 0);
     KTUtilities::Shuffle(numbers);
@@ -54,7 +54,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
     void ChangeLettersVoid() {
         for (auto& time : timesText) time->SetText(Digits(1 + Random::Below(22)) + ":" + Digits(Random::Below(59)));
         for (auto& name : namesText) name->SetText(Flight());
-        auto chosen = Draw(int(flagRenderers.size()), int(flags.size()));
+        auto chosen = DrawNumbers(int(flagRenderers.size()), int(flags.size()));
         for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[size_t(chosen[i])]);
     }
 
@@ -116,9 +116,9 @@ class KTCAirportControlPanel : public KTBehaviour {
     void ClickedButton1() { ChangeOne(1); }
     void ClickedButton2() { ChangeOne(2); }
 
-    int Next(int screen, int way) const { return (screen + way + int(screens.size())) % int(screens.size()); }
-    void Scroll(int way) {
-        for (int& screen : shown) screen = Next(screen, way);
+    int Next(int screen, int steps) const { return (screen + steps + int(screens.size())) % int(screens.size()); }
+    void Scroll(int steps) {
+        for (int& screen : shown) screen = Next(screen, steps);
         PopulateScreens();
     }
 
@@ -153,18 +153,18 @@ class KTCAirportControlPanelLights : public WhileShown {
   private:
     Routine Play() override {
         for (;;) {
-            auto chosen = Draw(2, int(lightPoses.size()));
-            if (chosen.size() == 2) teleport ? Move(chosen) : Show(chosen);
+            auto chosen = DrawNumbers(2, int(lightPoses.size()));
+            if (chosen.size() == 2) Light(chosen);
             co_await Seconds(0.5f);
         }
     }
 
-    void Move(const std::vector<int>& chosen) {
-        light1->transform->SetPosition(lightPoses[size_t(chosen[0])]->transform->Position());
-        light2->transform->SetPosition(lightPoses[size_t(chosen[1])]->transform->Position());
-    }
-
-    void Show(const std::vector<int>& chosen) {
+    void Light(const std::vector<int>& chosen) {
+        if (teleport) {
+            light1->transform->SetPosition(lightPoses[size_t(chosen[0])]->transform->Position());
+            light2->transform->SetPosition(lightPoses[size_t(chosen[1])]->transform->Position());
+            return;
+        }
         for (int i = 0; i < int(lightPoses.size()); ++i)
             lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);
     }

@@ -26,13 +26,13 @@ class GateCar : public KTBehaviour {
         Vector2 parking, atGate;       // within its room
         Transform* Room() const { return gate->transform->Parent(); }
     };
-    // The outside gate isn't passed: it is found by its name.
-    void Connect(Side insideOne, Side outsideOne, Ref<KTSocket> driverSeat, Ref<KTEClickObjectAnimation> carDoor,
+    // The gate outside isn't passed: it is found by its name.
+    void Connect(Side inside, Side outside, Ref<KTSocket> driverSeat, Ref<KTEClickObjectAnimation> carDoor,
                  const std::vector<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
         auto* outsideGate = GameObject::Find("Gatefindthisplease");
-        outsideOne.gate = GetFrom<KTEClickObjectAnimation>(outsideGate);
-        sides[0] = insideOne;
-        sides[1] = outsideOne;
+        outside.gate = GetFrom<KTEClickObjectAnimation>(outsideGate);
+        sides[0] = inside;
+        sides[1] = outside;
         seat = driverSeat;
         door = carDoor;
         turning = allWheels;
@@ -48,10 +48,9 @@ class GateCar : public KTBehaviour {
     static constexpr float kRoomChange = 0.5f;  // seconds
 
     void HandlePressed() {
-        if (!lock) {
-            waiting.Stop();
-            waiting = StartRoutine(SetOff());
-        }
+        if (lock) return;
+        waiting.Stop();
+        waiting = StartRoutine(SetOff());
     }
 
     Routine SetOff() {
@@ -88,8 +87,8 @@ class GateCar : public KTBehaviour {
     void Park() {
         StopAllRoutines();
         Tween::Stop(this);
-        Side& here = sides[IsOutside()];
-        GoTo(&here, here.parking);
+        Side& side = sides[IsOutside()];
+        GoTo(&side, side.parking);
         engine.Stop();
         lock.Open();
     }

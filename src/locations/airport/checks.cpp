@@ -1,9 +1,9 @@
 #include "behaviours/animation/blink.h"
+#include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/airport/forbidden.h"
-#include "locations/airport/sounds.h"
 
 // The scanners of the security check: one for bags, and one for people.
 namespace {
@@ -54,7 +54,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         if (!riding) return;
         auto inside = riding->Below<KTSocket>(Inactive::Include);
         bool isBad =
-            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(riding, forbiddenNames);
+            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : NameContainsAny(riding, forbiddenNames);
         Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
         PlaySoundHere(isBad ? badAudio : goodAudio);
         CancelAfter(&Self::DisableMonitor);
@@ -103,7 +103,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     void Rest() {
         StopAllRoutines();
         EndSweeps();
-        Alarm(false);
+        SetAlarm(false);
     }
 
     void EndSweeps() {
@@ -140,10 +140,10 @@ class KTCAirportPeopleScanner : public KTBehaviour {
         auto carried = character->gameObject->AllBelow<KTDraggableObject>();
         bool isBad = IsAnyForbidden({carried.begin(), carried.end()}, forbiddenNames);
         if (isFirst) PlaySoundHere(isBad ? badAudio : goodAudio);
-        Alarm(isBad);
+        SetAlarm(isBad);
     }
 
-    void Alarm(bool on) {
+    void SetAlarm(bool on) {
         for (auto& light : {redLight, redLightDoor}) {
             if (!light) continue;
             light->SetActive(on);

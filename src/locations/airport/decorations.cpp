@@ -1,5 +1,6 @@
+#include "behaviours/animation/animation_switch.h"
+#include "core/game/camera_manager.h"
 #include "core/objects/touch_lock.h"
-#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
@@ -29,9 +30,9 @@ class KTCAirportGlobeMover : public KTInteractive {
 
   private:
     void Turn() {
-        float way = std::abs(endPos.x - spawnPos.x);
-        if (way == 0 || maxTurnTime <= 0) return;
-        Tween::MoveTo(globe, endPos).Local().Speed(way / maxTurnTime).Ease(Ease::Linear).Then(this, &Self::TurnAgain);
+        float width = std::abs(endPos.x - spawnPos.x);
+        if (width == 0 || maxTurnTime <= 0) return;
+        Tween::MoveTo(globe, endPos).Local().Speed(width / maxTurnTime).Ease(Ease::Linear).Then(this, &Self::TurnAgain);
     }
 
     void TurnAgain() {
@@ -125,6 +126,50 @@ class KTCAirportBear : public KTInteractive {
     RoutineHandle waving;
 };
 DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle)
+.NotSaved();
+
+// Every tap plays the next state of an animation, with its sound. While its room is hidden, it plays the first state.
+class KTCAiportSequenceAnimations : public KTInteractive {
+    COMPONENT(KTCAiportSequenceAnimations, KTInteractive)
+    Ref<KTCMallAnim> anim;
+    std::vector<std::string> states;
+    std::vector<Ref<AudioClip>> stateSounds;
+    int currentState = 0;
+
+    void RoomShown(bool shown) override {
+        if (anim->loop && !states.empty()) anim->Play(states[size_t(shown ? currentState : 0)]);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (states.empty()) return;
+        currentState = (currentState + 1) % int(states.size());
+        if (currentState < int(stateSounds.size())) PlaySound(stateSounds[size_t(currentState)]);
+        anim->Play(states[size_t(currentState)]);
+    }
+};
+DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState)
+.NotSaved();
+
+// An animation that stands still while the player is in none of its rooms.
+class KTCAirportAnimationCulling : public KTBehaviour {
+    COMPONENT(KTCAirportAnimationCulling, KTBehaviour)
+    std::vector<RoomInformations> allowedRooms;
+    Ref<Animator> animator;
+
+    void Start() override {
+        auto camera = KTCameraManager::Instance();
+        Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
+        if (camera->CurrentRoom()) HandleRoomChanged(camera->CurrentRoom());
+    }
+
+  private:
+    void HandleRoomChanged(RoomInformations* room) {
+        bool isAllowed = std::any_of(allowedRooms.begin(), allowedRooms.end(),
+                                     [&](auto& allowed) { return allowed.RoomName == room->RoomName; });
+        animator->SetSpeed(isAllowed ? 1 : 0);
+    }
+};
+DESCRIBE(KTCAirportAnimationCulling, allowedRooms, animator)
 .NotSaved();
 
 }  // namespace

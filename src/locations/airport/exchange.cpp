@@ -143,12 +143,14 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     // Two copies of the news follow each other.
     Routine ScrollTheText() {
-        for (auto *first = scrollingText1.get(), *second = scrollingText2.get();;) {
-            for (auto* text : {first, second})
-                text->transform->SetPosition(text->transform->Position() - Vector3(Time::Delta() / 2, 0, 0));
-            if (first->transform->Position().x < xPosToStartSecondScroll->Position().x) {
-                second->transform->SetPosition(tpTo->Position());
-                std::swap(first, second);
+        auto* leading = scrollingText1.get();
+        auto* following = scrollingText2.get();
+        for (;;) {
+            const Vector3 step(Time::Delta() / 2, 0, 0);
+            for (auto* text : {leading, following}) text->transform->SetPosition(text->transform->Position() - step);
+            if (leading->transform->Position().x < xPosToStartSecondScroll->Position().x) {
+                following->transform->SetPosition(tpTo->Position());
+                std::swap(leading, following);
             }
             co_await NextFrame();
         }

@@ -1,13 +1,9 @@
 #pragma once
-#include "core/script.h"
-
-using ForbiddenWords = std::vector<std::string>;
+#include "behaviours/toolkit/names.h"
 
 // The airport's checks look for things whose names contain one of these words, in capital or small letters.
-inline bool IsForbidden(const Object* thing, const ForbiddenWords& words) {
-    return std::any_of(words.begin(), words.end(),
-                       [&](auto& word) { return NameContains(thing, word, Letters::AnyCase); });
-}
+using ForbiddenWords = std::vector<std::string>;
+
 inline bool IsAnyForbidden(const std::vector<Ref<KTDraggableObject>>& things, const ForbiddenWords& words) {
-    return std::any_of(things.begin(), things.end(), [&](auto& thing) { return IsForbidden(thing, words); });
+    return std::ranges::any_of(things, [&](auto& thing) { return NameContainsAny(thing, words); });
 }

@@ -1,4 +1,6 @@
 #include "behaviours/animation/blink.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
@@ -6,10 +8,10 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// Lights that play patterns.
+// Lamps and signs that blink, pulse or play patterns.
 namespace {
 
-void Light(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
+void SetLit(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
     for (auto& bulb : bulbs) bulb->SetEnabled(on);
 }
 
@@ -21,7 +23,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
     bool startOnAwake = true;
 
     void Start() override {
-        Light(lights, false);
+        SetLit(lights, false);
         if (startOnAwake) StartLights();
     }
 
@@ -32,7 +34,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     void StopLights() {
         StopAllRoutines();
-        Light(lights, false);
+        SetLit(lights, false);
     }
 
   private:
@@ -50,16 +52,17 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     Routine ShineBrightLikeADiamond() {
         for (size_t i = 0; i < lights.size(); ++i) {
-            lights[(i + lights.size() - std::min(kWindow, lights.size())) % lights.size()]->SetEnabled(false);
+            size_t behind = (i + lights.size() - std::min(kWindow, lights.size())) % lights.size();
+            lights[behind]->SetEnabled(false);
             lights[i]->SetEnabled(true);
             co_await Seconds(0.1f + delay);
         }
     }
 
     Routine BlinkTheLights() {
-        Light(lights, true);
+        SetLit(lights, true);
         co_await Seconds(0.5f);
-        Light(lights, false);
+        SetLit(lights, false);
         co_await Seconds(0.5f);
     }
 
@@ -101,7 +104,11 @@ class KTCAirportLightStart : public KTInteractive {
 
   private:
     void RunSign() {
-        if (mannequinLights) lightsState ? mannequinLights->StartLights() : mannequinLights->StopLights();
+        if (!mannequinLights) return;
+        if (lightsState)
+            mannequinLights->StartLights();
+        else
+            mannequinLights->StopLights();
     }
 
     Routine FlickerLight() {
@@ -130,55 +137,23 @@ class KTCAirportEntranceLights : public WhileShown {
 
   private:
     Routine Play() override {
-        for (bool rightwards = true;; rightwards = !rightwards) {
-            co_await Wave(true, rightwards);
-            co_await Wave(false, !rightwards);
+        for (auto lamps = lights;;) {
+            co_await SetOneByOne(lamps, true);
+            std::reverse(lamps.begin(), lamps.end());
+            co_await SetOneByOne(lamps, false);
         }
     }
 
-    Routine Wave(bool on, bool rightwards) {
+    static Routine SetOneByOne(std::vector<Ref<GameObject>> lamps, bool on) {
         co_await Seconds(1);
-        for (size_t i = 0; i < lights.size(); ++i) {
-            lights[rightwards ? i : lights.size() - 1 - i]->SetActive(on);
+        for (auto& lamp : lamps) {
+            lamp->SetActive(on);
             co_await Seconds(0.1f);
         }
     }
 };
 DESCRIBE(KTCAirportEntranceLights, lights)
 .NotSaved();
-
-// A light that moves in steps. At the end of its way it begins again at the start.
-class KTCAirportSpriteBlink : public WhileShown {
-    COMPONENT(KTCAirportSpriteBlink, WhileShown)
-    enum class Direction : int32_t { up, down, left, right };
-    Vector3 startPosition;                   // all places are in its parent's space
-    float maxPosition = 0, minPosition = 0;  // where it ends; minPosition when it goes left
-    Vector3 goByAmount;                      // a step
-    float waitAmount = 1;                    // seconds between steps
-    Direction direction{};
-
-  private:
-    Routine Play() override {
-        for (;;) {
-            transform->SetLocalPosition(transform->LocalPosition() + goByAmount);
-            if (HasArrived(LocalPosition())) transform->SetLocalPosition(startPosition);
-            co_await Seconds(waitAmount);
-        }
-    }
-
-    bool HasArrived(Vector2 place) const {
-        switch (direction) {
-            case Direction::up: return place.y >= maxPosition;
-            case Direction::down: return place.y <= maxPosition;
-            case Direction::left: return place.x <= minPosition;
-            case Direction::right: return place.x >= maxPosition;
-        }
-        return false;
-    }
-};
-DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction)
-.NotSaved();
-ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
 
 // A light that pulses. A tap turns it on and off.
 class KTCAirportSirenLight : public KTInteractive {
@@ -205,5 +180,84 @@ class KTCAirportSirenLight : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCAirportSirenLight, playFromStart, sirenLight, KEPT(float, waitTime));
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
+
+// The music of the mirror ball.
+class KTCAirportSoundsManager : public KTCMallSoundManager {
+    COMPONENT(KTCAirportSoundsManager, KTCMallSoundManager)
+};
+DESCRIBE(KTCAirportSoundsManager)
+.NotSaved();
+
+// The switch of a mirror ball. A tap lets the ball down, with music and lights. The next tap pulls it up again.
+class KTCAiportDiscoBall : public KTInteractive {
+    COMPONENT(KTCAiportDiscoBall, KTInteractive)
+    RComponent lightsAnimation, bigLightsAnimation;
+    RGameObject turnedOnButton, door;
+    RComponent discoBallSound;     // on the ball itself
+    float topPos = 0, botPos = 0;  // heights of the ball, in its parent's space
+    bool isOn = false;
+
+    void WhenLoaded() override { Run(0); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        Run(1);
+    }
+
+  private:
+    void Run(float seconds) {
+        StopAllRoutines();
+        StartRoutine(DiscoBall(seconds));
+    }
+
+    Routine DiscoBall(float seconds) {
+        auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
+        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>();
+        auto small = lightsAnimation.GetTarget<KTEObjectAnimation>();
+        if (!music || !big || !small) co_return;
+        turnedOnButton.Target()->SetActive(isOn);
+        if (!isOn) {
+            music->Stop();
+            for (auto& lights : {small, big}) {
+                lights->StopAnimation();
+                lights->SetActive(false);
+            }
+            co_await Tween::MoveTo(music, OnlyY(topPos), seconds).Local().Ease(Ease::Linear);
+            door.Target()->SetActive(false);
+            co_return;
+        }
+        door.Target()->SetActive(true);
+        co_await Tween::MoveTo(music, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
+        music->Play();
+        for (auto& lights : {small, big}) {
+            lights->SetActive(true);
+            lights->PlayAnimation();
+        }
+        for (bool lit = false;; lit = !lit) {
+            turnedOnButton.Target()->Get<SpriteRenderer>()->SetEnabled(lit);
+            co_await Seconds(0.2f);
+        }
+    }
+};
+DESCRIBE(KTCAiportDiscoBall, lightsAnimation, bigLightsAnimation, turnedOnButton, door, discoBallSound, topPos, botPos,
+         isOn);
+
+// A fire button. After a tap it stays pressed and a warning light pulses, until the next tap.
+class KTCAirportFireButton : public KTInteractive {
+    COMPONENT(KTCAirportFireButton, KTInteractive)
+    Ref<GameObject> button, flashingLight;
+
+    void Start() override { flashingLight->SetActive(false); }
+    void OnPointerDown(Object*, Vector2) override {
+        bool isOn = !flashingLight->ActiveSelf();
+        flashingLight->SetActive(isOn);
+        Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();
+        Blink(flashingLight, isOn, 1.5f);
+    }
+
+  private:
+    static constexpr float kDepth = 0.07f;
+};
+DESCRIBE(KTCAirportFireButton, button, flashingLight)
+.NotSaved();
 
 }  // namespace

@@ -48,8 +48,8 @@ class KTCAirportWeightMachine : public KTBehaviour {
     }
 
   private:
-    static constexpr float kRide = 2;  // seconds
-    static constexpr int kBefore = 2;  // the sorting order of things on the scale; the door is behind them
+    static constexpr float kRide = 2;                          // seconds
+    static constexpr int kInFrontOfDoor = 2, kBehindDoor = 0;  // sorting orders of things on the scale
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
@@ -58,7 +58,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         auto suitcase = scale->FirstChild();
         NullifyPicture();
         ShutDoor();
-        scale->SortingGroup()->SetSortingOrder(kBefore);
+        scale->SortingGroup()->SetSortingOrder(kInFrontOfDoor);
         if (!suitcase) return;
         Tween::Stop(suitcase);
         suitcase->SetScale({1, 1});
@@ -68,16 +68,16 @@ class KTCAirportWeightMachine : public KTBehaviour {
             suitcase->BeginDrop();
             return;
         }
-        const Vector2 first = belt->WorldPosition();
-        Vector2 place = FreePlace(suitcase.get(), first, kApart);
-        if (place.x < first.x) place.x = first.x + 2 * kApart;  // the belt ends left of it
+        const Vector2 beginning = belt->WorldPosition();
+        Vector2 place = FreePlace(suitcase.get(), beginning, kApart);
+        if (place.x < beginning.x) place.x = beginning.x + 2 * kApart;  // the belt ends left of its beginning
         suitcase->SetWorldPosition(place);
         belt->Receive(suitcase);
     }
 
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
-        Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBefore - 2);
+        Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
         if (doorAnim->isPlaying) {
             doorAnim->StopAnimation();
             doorAnim->ResetAnimation();
@@ -153,9 +153,9 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         if (direction == newDirection) return;
         direction = newDirection;
         StopAllRoutines();
-        for (auto& run : normalAnims) direction > 0 ? run->PlayTheAnimation() : run->StopAnimation();
-        for (auto& run : reverseAnims) direction < 0 ? run->PlayTheAnimation() : run->StopAnimation();
-        if (!direction) {
+        SetPlaying(normalAnims, direction > 0);
+        SetPlaying(reverseAnims, direction < 0);
+        if (direction == 0) {
             humming.Stop();
             return;
         }
@@ -164,6 +164,15 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     }
 
   private:
+    static void SetPlaying(const std::vector<Ref<KTEObjectAnimation>>& anims, bool on) {
+        for (auto& anim : anims) {
+            if (on)
+                anim->PlayTheAnimation();
+            else
+                anim->StopAnimation();
+        }
+    }
+
     static Ref<SpriteRenderer> SignOf(const KTDraggableObject* suitcase) {
         auto sign = suitcase->transform->FindChild("Sign");
         return GetFrom<SpriteRenderer>(sign);
@@ -178,8 +187,12 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         }
         if (suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(true);
         suitcase->isOk = !IsAnyForbidden(inside->DraggablesList(), forbiddenNames);
-        if (auto sign = SignOf(draggable))
-            sign->SetSprite(!inside->Count() ? emptySprite : suitcase->isOk ? goodSprite : badSprite);
+        auto sign = SignOf(draggable);
+        if (!sign) return;
+        if (inside->Count() == 0)
+            sign->SetSprite(emptySprite);
+        else
+            sign->SetSprite(suitcase->isOk ? goodSprite : badSprite);
     }
 
     void SocketRemove(Object*, KTDraggableObject* suitcase) {
@@ -200,11 +213,12 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     // At the right end of the belt the suitcases queue.
     bool CanLie(const KTDraggableObject* suitcase, float x) const {
-        auto& all = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
-        return x <= maxPos->Position().x && std::ranges::none_of(all, [=](auto& other) {
-                   float ahead = other->WorldPosition().x - x;
-                   return other != suitcase && ahead > 0 && ahead < kApart;
-               });
+        if (x > maxPos->Position().x) return false;
+        auto& suitcases = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
+        return std::ranges::none_of(suitcases, [=](auto& neighbour) {
+            float ahead = neighbour->WorldPosition().x - x;
+            return neighbour != suitcase && ahead > 0 && ahead < kApart;
+        });
     }
 
     void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
@@ -238,7 +252,8 @@ class KTCAirportConveyorLever : public KTInteractive {
     }
 
     void OnPointerUp(Object*, Vector2 position) override {
-        if (std::abs(position.x - pressed.x) > kSwipe) Set(Clamp(notch + (position.x > pressed.x ? 1 : -1), 0, 2));
+        const float swipe = position.x - pressed.x;
+        if (std::abs(swipe) > kSwipe) Set(Clamp(notch + (swipe > 0 ? 1 : -1), 0, 2));
     }
 
   private:
@@ -270,17 +285,20 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     RComponent conveyorSocket;
 
     void Start() override { Tween::RotateBy(lightToRotate, 1, rotateTime).Ease(Ease::Linear).Loop(); }
-    void OnTriggerEnter2D(Collider2D* other) override {
-        auto suitcase = other->Above<KTEScannedSuitcase>();
+    void OnTriggerEnter2D(Collider2D* collider) override {
+        auto suitcase = collider->Above<KTEScannedSuitcase>();
         if (!suitcase || suitcase == passing) return;
         if (suitcase->Get<KTDraggableObject>()->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
         passing = suitcase;
         PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
-        suitcase->isOk ? Change(greenImage, greenColor) : Change(redImage, redColor);
+        if (suitcase->isOk)
+            Change(greenImage, greenColor);
+        else
+            Change(redImage, redColor);
     }
 
-    void OnTriggerExit2D(Collider2D* other) override {
-        if (!passing || other->Above<KTEScannedSuitcase>() != passing) return;
+    void OnTriggerExit2D(Collider2D* collider) override {
+        if (!passing || collider->Above<KTEScannedSuitcase>() != passing) return;
         passing = nullptr;
         Change(yellowImage, yellowColor);
     }
@@ -298,32 +316,41 @@ DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSi
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
 .NotSaved();
 
-// A luggage cabinet, in which bags are a little smaller. Things that are too wide fall out; things that are too high
-// fall out, too, but not suitcases.
-class KTCAirportBaggageSocket : public KTResponse {
-    COMPONENT(KTCAirportBaggageSocket, KTResponse)
-    static constexpr float kSmaller = 0.85f;
+// Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
+class KTCAirportRotateInSocketByName : public KTResponse {
+    COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
+    std::vector<std::string> namesList;
+    std::vector<float> rotateList;  // in the same order
 
-    void OnReceivedObject(Object*, KTDraggableObject* bag) override {
-        Fit(bag, kSmaller);
-        Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
-        Vector2 room = Socket()->Collider()->GetBounds().Size();
-        bool isTooHigh = size.y > room.y && !NameContains(bag, "suitcase", Letters::AnyCase);
-        if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
-    }
-
-    void OnRemovedObject(Object*, KTDraggableObject* bag) override {
-        Fit(bag, 1);
-        bag->SetLocalRotation(0);
+    bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
     }
 
   private:
-    static void Fit(KTDraggableObject* bag, float scale) {
-        bag->SetScale({scale, scale});
-        bag->Physics()->UpdateDragCollider();
-        bag->Physics()->UpdateSupportCollider();
+    const float* AngleOf(const KTDraggableObject* thing) const {
+        for (size_t i = std::min(namesList.size(), rotateList.size()); i-- > 0;)
+            if (NameContains(thing, namesList[i])) return &rotateList[i];
+        return nullptr;
     }
 };
-DESCRIBE(KTCAirportBaggageSocket);
+DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
+
+// Things with this name can have any size. All other things must be smaller than the socket.
+class KTCAirportOnBeforeReceiveByName : public KTResponse {
+    COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
+    std::string nameToReceive;
+
+    void WhenLoaded() override { SetStrict(false); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+        SetStrict(!NameContains(thing, nameToReceive, Letters::AnyCase));
+    }
+
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetStrict(false); }
+
+  private:
+    void SetStrict(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
+};
+DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 
 }  // namespace

@@ -1,5 +1,3 @@
-#include "locations/airport/sounds.h"
-
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/while_shown.h"
@@ -7,9 +5,6 @@
 #include "core/game/general_game_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
-
-DESCRIBE(KTCAirportSoundsManager)
-.NotSaved();
 
 namespace {
 

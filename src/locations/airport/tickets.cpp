@@ -1,11 +1,11 @@
 #include "behaviours/animation/blink.h"
+#include "behaviours/sounds/object_sound.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
-#include "locations/airport/sounds.h"
 
 // Tickets and other paper: the machines that print them, and the one that checks them at the gate.
 namespace {
@@ -132,10 +132,10 @@ class KTCAirportPaperPack : public KTBehaviour {
     }
 
     void ChangeSprite() {
-        int left = spawner->AvailItemsCount();
-        ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, left > kHalf ? 1
-                                                                                                : left       ? 2
-                                                                                                             : 3);
+        enum { Unopened, Full, Half, Empty } state = Empty;
+        const int sheets = spawner->AvailItemsCount();
+        if (sheets > 0) state = sheets > kHalf ? Full : Half;
+        ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, state);
     }
 };
 DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, emptyState, blankPaper);
@@ -158,7 +158,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         if (auto screen = RticketResultScreen.GetTarget<Transform>())
             for (int place = 0; place < screen->ChildCount(); ++place)
                 if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
-        ShowResult(Socket()->Count() > 0, 0);
+        SetResultShown(Socket()->Count() > 0, 0);
     }
 
     void RoomShown(bool shown) override {
@@ -188,14 +188,14 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});
         Rest();
-        ShowResult(false, 0.5f);
+        SetResultShown(false, 0.5f);
     }
 
   private:
     static constexpr Vector2 kFlat{0.83f, 0.83f};  // the size of a ticket in there
 
     Routine Scan(Ref<KTDraggableObject> ticket) {
-        ShowResult(false, 0);
+        SetResultShown(false, 0);
         lock.Close(ticket);
         auto pictures = ticket->Sprites();
         co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
@@ -212,7 +212,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     void Answer() {
         lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
         PlaySound(printSound);
-        ShowResult(true, 0.3f);
+        SetResultShown(true, 0.3f);
         Lift(0, 1);
         lock.Open();
     }
@@ -221,7 +221,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         return Tween::MoveTo(this, OnlyY(home + height), seconds).Local().Ease(Ease::InSine);
     }
 
-    void ShowResult(bool on, float seconds) {
+    void SetResultShown(bool on, float seconds) {
         auto screen = RticketResultScreen.GetTarget<Transform>();
         auto monitor = Rmonitor.GetTarget<Transform>();
         if (!screen || !monitor) return;

@@ -27,11 +27,11 @@ class KTCVimble1BasketArea : public KTResponse {
   private:
     Routine CalculateSpeed(Ref<KTDraggableObject> draggable) {
         velocity = {};
-        for (Vector2 last = draggable->WorldPosition(); draggable;) {
+        for (Vector2 previous = draggable->WorldPosition(); draggable;) {
             co_await NextFrame();
             if (!draggable || !draggable->IsMoving()) co_return;
-            velocity = (draggable->WorldPosition() - last) / Time::Delta();
-            last = draggable->WorldPosition();
+            velocity = (draggable->WorldPosition() - previous) / Time::Delta();
+            previous = draggable->WorldPosition();
         }
     }
 

@@ -10,6 +10,7 @@ namespace {
 class KTCVimble1BasketballNet;
 class KTCVimble1BasketballStack;
 
+// The machine with the hoops. It counts the baskets.
 class KTCVimble1BasketballGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1BasketballGame, KTCVimble1Game)
     std::vector<Ref<KTCVimble1BasketballNet>> nets;  // the highest first
@@ -52,8 +53,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
 
     void WhenLoaded() override {
         auto balls = gameObject->AllBelow<KTCVimble1Basketball>();
-        std::stable_sort(balls.begin(), balls.end(),
-                         [this](auto* one, auto* other) { return Rank(one) < Rank(other); });
+        std::stable_sort(balls.begin(), balls.end(), [this](auto* a, auto* b) { return Rank(a) < Rank(b); });
         waiting.clear();
         for (auto* ball : balls) {
             Tween::Stop(ball);
@@ -84,8 +84,9 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     Vector2 Place(size_t number) const { return place + Vector2(distance * float(number), 0); }
     // Balls from a saved room keep their order. A ball that was on its way back comes last.
     float Rank(const KTCVimble1Basketball* ball) const {
-        Vector2 at = ball->LocalPosition();
-        return std::abs(at.y - place.y) < 0.1f ? at.x : 1000;
+        constexpr float kLast = 1000;
+        Vector2 ballPlace = ball->LocalPosition();
+        return std::abs(ballPlace.y - place.y) < 0.1f ? ballPlace.x : kLast;
     }
 
     std::vector<Ref<KTCVimble1Basketball>> waiting;
@@ -159,8 +160,8 @@ class KTCVimble1BasketballNet : public Hoop {
   private:
     float PlaceAfter(float seconds) const {
         float width = std::max(limitRight - limitLeft, 0.01f);
-        float way = std::fmod(travelled + speed * seconds, 2 * width);
-        return limitLeft + (way > width ? 2 * width - way : way);
+        float distance = std::fmod(travelled + speed * seconds, 2 * width);  // there and back
+        return limitLeft + (distance > width ? 2 * width - distance : distance);
     }
 
     bool isMoving = false;

@@ -1,5 +1,4 @@
 #include "behaviours/animation/animation_switch.h"
-#include "behaviours/characters/character.h"
 
 namespace {
 
@@ -33,7 +32,10 @@ class KTCVimble1Carousel : public KTBehaviour {
     void PlayAnimation() {
         isPlaying = true;
         ApplySpeed();
-        IsUnderWay() ? animationn->UnPauseAnimator() : animationn->PlayInteractiveState();
+        if (IsUnderWay())
+            animationn->UnPauseAnimator();
+        else
+            animationn->PlayInteractiveState();
     }
 
     void PauseAnimation() {
@@ -58,30 +60,5 @@ class KTCVimble1Carousel : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1Carousel, rAnimation, controller)
 .NotSaved();
-
-// The sound of a roller coaster. An empty one only rattles, and with people in it their joy is heard, too.
-class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
-    COMPONENT(KTCVimble1RollerCoasterLoopSound, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;  // the seats
-    Ref<KTCMallSoundManager> emptySoundManager, characterSoundManager;
-
-    void PlaySound() {
-        if (auto& sound = HasCharacter() ? characterSoundManager : emptySoundManager) sound->Play();
-    }
-
-    void StopSound() {  // stops both, because somebody may have got in or out
-        for (auto& sound : {emptySoundManager, characterSoundManager})
-            if (sound) sound->Stop();
-    }
-
-  private:
-    bool HasCharacter() const {
-        return std::any_of(sockets.begin(), sockets.end(), [](auto& seat) {
-            return seat && seat->template Below<KTECharacterController>(Inactive::Include);
-        });
-    }
-};
-DESCRIBE(KTCVimble1RollerCoasterLoopSound, sockets, emptySoundManager, characterSoundManager);
-METHODS(KTCVimble1RollerCoasterLoopSound, PlaySound, StopSound);
 
 }  // namespace

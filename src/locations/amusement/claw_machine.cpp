@@ -82,7 +82,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         auto* item = As<KTCVimble1ClawMachineItem>(prize);
         auto look = item->GetSprite();
         item->Disable();
-        for (auto* last : spawner->spawnTarget->gameObject->AllBelow<KTDraggableObject>()) last->BeginDrop();
+        for (auto* oldPrize : spawner->spawnTarget->gameObject->AllBelow<KTDraggableObject>()) oldPrize->BeginDrop();
         if (!spawner->GenerateNewItem()) return;
         constexpr float kFall = 0.5f;  // seconds
         auto toy = spawner->SpawnedDraggable();
@@ -121,7 +121,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
               rightLimit->Position().x);
         const bool moves = !IsBusy() && claw.body->Position().x != from;
-        if (moves != moving.IsPlaying()) moves ? moving.Play() : moving.Stop();
+        if (moves != moving.IsPlaying()) moving.Run(moves);
     }
 
     void HandleStickUp() {
@@ -130,19 +130,26 @@ class KTCVimble1ClawMachine : public ClawMachine {
     }
 
     void HandleTake() {
-        KTCVimble1ClawMachineItem* below = nullptr;
-        auto away = [this](const KTBehaviour* item) {
-            return std::abs(item->WorldPosition().x - claw.body->Position().x);
-        };
-        for (auto* item : Items()) {
-            if (!item->IsActive() || away(item) > grip) continue;
-            bool isHigher = below && item->WorldPosition().y > below->WorldPosition().y + 0.1f;
-            bool isAsHigh = below && item->WorldPosition().y > below->WorldPosition().y - 0.1f;
-            if (!below || isHigher || (isAsHigh && away(item) < away(below))) below = item;
-        }
         if (IsBusy()) return;
-        isHolding = below;
-        Fetch(below);
+        auto* toy = ToyBelowClaw();
+        isHolding = toy;
+        Fetch(toy);
+    }
+
+    // The highest toy below the claw. Of toys that are equally high, it is the one nearest to the claw's middle.
+    KTCVimble1ClawMachineItem* ToyBelowClaw() const {
+        constexpr float kEquallyHigh = 0.1f;
+        auto distance = [this](const KTBehaviour* toy) {
+            return std::abs(toy->WorldPosition().x - claw.body->Position().x);
+        };
+        KTCVimble1ClawMachineItem* best = nullptr;
+        for (auto* toy : Items()) {
+            if (!toy->IsActive() || distance(toy) > grip) continue;
+            float higher = best ? toy->WorldPosition().y - best->WorldPosition().y : 0;
+            bool isNearer = best && distance(toy) < distance(best);
+            if (!best || higher > kEquallyHigh || (higher > -kEquallyHigh && isNearer)) best = toy;
+        }
+        return best;
     }
 
     float pointerDownPositionX = 0;

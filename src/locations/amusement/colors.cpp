@@ -17,6 +17,7 @@ std::vector<SpriteRenderer*> PicturesOf(const GameObject* thing, const std::stri
     return {};
 }
 
+// The base of things that fade to another colour.
 class KTCVimble1Color : public KTBehaviour {
     COMPONENT(KTCVimble1Color, KTBehaviour)
 
@@ -82,10 +83,10 @@ class KTCVimble1RainbowColor : public KTCVimble1Color {
     std::vector<EffectTriggerer> effectTriggerers;
 
     void WhenLoaded() override {
-        for (auto& each : effectTriggerers) {
-            if (!each.clickable) continue;
-            Listen(each.clickable->OnPointerHold, &Self::HandleHold);
-            Listen(each.clickable->OnPointerUp, &Self::ReleaseAll);
+        for (auto& effect : effectTriggerers) {
+            if (!effect.clickable) continue;
+            Listen(effect.clickable->OnPointerHold, &Self::HandleHold);
+            Listen(effect.clickable->OnPointerUp, &Self::ReleaseAll);
         }
     }
 
@@ -103,12 +104,12 @@ class KTCVimble1RainbowColor : public KTCVimble1Color {
 
   private:
     void HandleHold(Object* sender, Vector2 finger) {
-        for (auto& each : effectTriggerers)
-            if (each.clickable == sender) each.Follow(finger);
+        for (auto& effect : effectTriggerers)
+            if (effect.clickable == sender) effect.Follow(finger);
     }
 
     void ReleaseAll() {
-        for (auto& each : effectTriggerers) each.Release();
+        for (auto& effect : effectTriggerers) effect.Release();
     }
 
     void ClearTrails() {
@@ -241,7 +242,7 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
     float rotationSpeed = 10;  // degrees a second
 
     void WhenLoaded() override {
-        Show(false);
+        SetPouring(false);
         auto machine = Get<KTEWaterFiller>();
         if (!machine) return;
         Listen(machine->OnStartParticle, &Self::HandleStart);
@@ -249,9 +250,9 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
     }
 
   private:
-    void HandleStart() { Show(true); }
-    void HandleStop() { Show(false); }
-    void Show(bool pours) {
+    void HandleStart() { SetPouring(true); }
+    void HandleStop() { SetPouring(false); }
+    void SetPouring(bool pours) {
         if (!spriteRenderer) return;
         if (behaviour == Behaviour::SetEnable) {
             spriteRenderer->SetEnabled(pours);
@@ -300,8 +301,7 @@ class KTCVimble1SpawnerColor : public KTBehaviour {
             Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
             return;
         }
-        KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " - SawnerColor: KTSpawnerBase no found!\nScript removed!",
-                                         this);
+        KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no spawner.", this);
         Destroy(this);
     }
 

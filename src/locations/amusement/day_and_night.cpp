@@ -16,8 +16,8 @@ struct LightItem {
 
     void Instantiate(const GameObject* room) {
         if (lightInstance || !light || !instantiateOnStart) return;
-        for (auto* each : room->AllBelow<Transform>(Inactive::Include))
-            if (!parent && each->gameObject->name == parentName) parent = each;
+        for (auto* part : room->AllBelow<Transform>(Inactive::Include))
+            if (!parent && part->gameObject->name == parentName) parent = part;
         lightInstance = ::Instantiate(light.get(), parent ? parent.get() : room->transform);
         lightInstance->hideFlags |= GameObject::DontSave;
         lightInstance->transform->SetLocalPosition(localPosition);
@@ -36,7 +36,7 @@ class KTCVimble1LightManager : public KTBehaviour {
 
     void SetMaterials() {
         isNight = !isNight;
-        for (auto* each : GameObject::FindAll<KTCVimble1LightManager>(Inactive::Include)) each->Show();
+        for (auto* room : GameObject::FindAll<KTCVimble1LightManager>(Inactive::Include)) room->Show();
     }
 
     void Awake() override { ++count; }
@@ -51,7 +51,7 @@ class KTCVimble1LightManager : public KTBehaviour {
 
     // Rooms are always saved with their colours of the day.
     void BeforeSave() override {
-        Paint(false);
+        SetNightColors(false);
         After(0, &Self::Show);
     }
 
@@ -62,22 +62,24 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     void Show() {
-        Paint(isNight);
+        SetNightColors(isNight);
         for (auto& item : lights)
             if (item.lightInstance) item.lightInstance->SetActive(isNight);
     }
 
     bool IsException(const Material& material) const {
-        return std::any_of(exceptions.begin(), exceptions.end(),
-                           [&](auto& other) { return other && other->GetShader() == material.GetShader(); });
+        return std::any_of(exceptions.begin(), exceptions.end(), [&](auto& exception) {
+            return exception && exception->GetShader() == material.GetShader();
+        });
     }
 
-    void Paint(bool night) const {
+    void SetNightColors(bool night) const {
         auto& from = night ? defaultMaterial : lightMaterial;
         auto& to = night ? lightMaterial : defaultMaterial;
         for (auto* picture : Room()->AllBelow<SpriteRenderer>(Inactive::Include)) {
-            auto now = picture->SharedMaterial();
-            if (now != from || !layerMask.Has(picture->gameObject->Layer()) || (now && IsException(*now))) continue;
+            auto material = picture->SharedMaterial();
+            if (material != from || !layerMask.Has(picture->gameObject->Layer())) continue;
+            if (material && IsException(*material)) continue;
             if (!picture->Above<KTDraggableObject>()) picture->SetSharedMaterial(to);
         }
     }

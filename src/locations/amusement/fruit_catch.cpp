@@ -8,6 +8,7 @@
 // Fruit, clocks and bombs fall, and a bucket that follows the finger catches them.
 namespace {
 
+// Lets things fall while the game is played.
 class KTCVimble1FruitGameSpawner : public Component {
     COMPONENT(KTCVimble1FruitGameSpawner, Component)
     Ref<Transform> limitLeft, limitRight;  // things fall from between these two
@@ -33,6 +34,7 @@ class KTCVimble1FruitGameSpawner : public Component {
     RoutineHandle loop;
 };
 
+// The game, with the sounds of what is caught.
 class KTCVimble1FruitGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1FruitGame, KTCVimble1Game)
     Ref<KTCVimble1FruitGameSpawner> spawner;
@@ -78,10 +80,10 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     int timePrize = 0;  // seconds
 
     void Awake() override { Destroy(gameObject, 6); }
-    void OnTriggerEnter2D(Collider2D* other) override {
-        auto bucket = other->Above<KTCVimble1FruitGameBucket>();
-        if (isInBucket || !bucket || other->transform != bucket->moveTarget) return;
-        if (other->transform->Position().y > WorldPosition().y) return;
+    void OnTriggerEnter2D(Collider2D* collider) override {
+        auto bucket = collider->Above<KTCVimble1FruitGameBucket>();
+        if (isInBucket || !bucket || collider->transform != bucket->moveTarget) return;
+        if (collider->transform->Position().y > WorldPosition().y) return;
         isInBucket = true;
         bucket->PlaySoundHere(OneOf(bucket->collisionSounds));
         Tween::PunchScale(bucket->moveTarget, {0.12f, -0.12f, 0}, 0.4f);

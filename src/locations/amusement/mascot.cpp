@@ -59,20 +59,20 @@ class KTCVimble1Mascot : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         animations.StopAnimator();
-        Dangle(false);
+        SetDangling(false);
     }
 
-    void OnPointerUp(Object*, Vector2) override { Dangle(true); }  // or the stiff limbs would hold it in the air
+    void OnPointerUp(Object*, Vector2) override { SetDangling(true); }  // or the stiff limbs would hold it in the air
     void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
     void BeforeSave() override {
-        for (auto& wave : waving) End(wave);
-        Dangle(true);
+        for (auto& wave : waving) EndWave(wave);
+        SetDangling(true);
     }
 
   private:
     // While a finger moves the mascot, its limbs are stiff, because a finger is too fast for its joints.
-    void Dangle(bool on) {
+    void SetDangling(bool on) {
         for (auto* arm : {&components.arm_left, &components.arm_right}) {
             for (auto& joint : {arm->upper, arm->lower, arm->glove})
                 if (joint) joint->Get<Rigidbody2D>()->SetKinematic(!on);
@@ -90,9 +90,9 @@ class KTCVimble1Mascot : public KTInteractive {
         Arm arm;
         Limits upper{}, lower{}, glove{};  // of the arm at rest
     };
-    void WaveLeft() { Begin(waving[0], components.arm_left, interactions.wave_left, 1); }
-    void WaveRight() { Begin(waving[1], components.arm_right, interactions.wave_right, -1); }
-    void Begin(Waving& wave, const Arm& arm, const Wave& how, float side) {
+    void WaveLeft() { BeginWave(waving[0], components.arm_left, interactions.wave_left, 1); }
+    void WaveRight() { BeginWave(waving[1], components.arm_right, interactions.wave_right, -1); }
+    void BeginWave(Waving& wave, const Arm& arm, const Wave& how, float side) {  // side: 1 for left, -1 for right
         if (wave.routine || !arm.upper || !arm.lower || !arm.glove) return;
         animations.StopAnimator();
         wave.arm = arm;
@@ -102,7 +102,7 @@ class KTCVimble1Mascot : public KTInteractive {
         wave.routine = StartRoutine(PlayWave(wave, how, side));
     }
 
-    static void End(Waving& wave) {
+    static void EndWave(Waving& wave) {
         if (!wave.routine) return;
         wave.routine.Stop();
         LetHang(wave);
@@ -116,7 +116,7 @@ class KTCVimble1Mascot : public KTInteractive {
     }
 
     void SetIdle() {
-        Dangle(true);
+        SetDangling(true);
         if (!waving[0].routine && !waving[1].routine) animations.PlayAnimation_Idle();
     }
 
@@ -129,23 +129,26 @@ class KTCVimble1Mascot : public KTInteractive {
         const float bent = 50 * side;
         co_await Push(arm, how, {0, bent}, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
-        float rest = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
-        for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);)
-            for (bool there : {true, false}) {
-                float elbow = rest + (there ? how.lowerArmRotations.y : how.lowerArmRotations.x);
-                float hand = there ? how.gloveLimits.y : how.gloveLimits.x;
-                float fromElbow = arm.lower->transform->LocalEuler().z;
-                float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
-                co_await Over(how.handRotateDuration, [=](float part) {
-                    arm.lower->transform->SetLocalEuler({0, 0, LerpAngle(fromElbow, elbow, part)});
-                    float wrist = arm.lower->transform->Euler().z;
-                    arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
-                });
-            }
+        float straight = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
+        for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);) {
+            co_await Swing(arm, straight + how.lowerArmRotations.y, how.gloveLimits.y, how.handRotateDuration);
+            co_await Swing(arm, straight + how.lowerArmRotations.x, how.gloveLimits.x, how.handRotateDuration);
+        }
         wave.glove.Apply(*arm.glove);
         co_await Push(arm, how, {bound(wave.upper), bound(wave.lower)}, side);
         LetHang(wave);
         After(0, &Self::SetIdle);
+    }
+
+    // Turns the lower arm and the hand to these angles.
+    static Routine Swing(Arm arm, float elbow, float hand, float seconds) {
+        float fromElbow = arm.lower->transform->LocalEuler().z;
+        float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
+        co_await Over(seconds, [=](float part) {
+            arm.lower->transform->SetLocalEuler({0, 0, LerpAngle(fromElbow, elbow, part)});
+            float wrist = arm.lower->transform->Euler().z;
+            arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
+        });
     }
 
     Routine Push(Arm arm, Wave how, Vector2 to, float side) {
@@ -168,11 +171,11 @@ class KTCVimble1Mascot : public KTInteractive {
 // Writes the names of the objects that touch it into the log.
 class KTCVimble1MaskotWave : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1MaskotWave, KTBehaviour)
-    void OnCollisionEnter2D(const Collision2D& collision) override { Tell(collision.collider); }
-    void OnTriggerEnter2D(Collider2D* other) override { Tell(other); }
+    void OnCollisionEnter2D(const Collision2D& collision) override { LogName(collision.collider); }
+    void OnTriggerEnter2D(Collider2D* collider) override { LogName(collider); }
 
   private:
-    void Tell(const Collider2D* other) { KTCDebugLogDisplayer::OwnPrinter(other->gameObject->name, this); }
+    void LogName(const Collider2D* collider) { KTCDebugLogDisplayer::OwnPrinter(collider->gameObject->name, this); }
 };
 
 DESCRIBE(Arm, upper, lower, glove);

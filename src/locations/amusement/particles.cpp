@@ -21,7 +21,10 @@ void KTCVimble1DestroyDeadPS::Start() {
 
 void KTCVimble1DestroyDeadPS::StartCheck() {
     isChecked = true;
-    gameObject->ActiveInHierarchy() ? void(StartRoutine(Check())) : Destroy(gameObject);
+    if (gameObject->ActiveInHierarchy())
+        StartRoutine(Check());
+    else
+        Destroy(gameObject);
 }
 
 Routine KTCVimble1DestroyDeadPS::Check() {
@@ -44,6 +47,7 @@ class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
 DESCRIBE(KTCVimble1DestroyParticle, sounds)
 .NotSaved();
 
+// Particles that a finger can pop.
 class KTCVimble1OnClickParticle : public KTCHomeOnClickParticle {
     COMPONENT(KTCVimble1OnClickParticle, KTCHomeOnClickParticle)
 };

@@ -115,12 +115,14 @@ class KTCVimble1CharacterOverMe : public KTResponse {
 DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay)
 .NotSaved();
 
+// Plays the sound as soon as the person is over the ride.
 class KTCVimble1CharacterDragOverMe : public KTCVimble1CharacterOverMe {
     COMPONENT(KTCVimble1CharacterDragOverMe, KTCVimble1CharacterOverMe)
     void OnDraggableOverMe(Object*, KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
 };
 DESCRIBE(KTCVimble1CharacterDragOverMe);
 
+// Plays the sound when the finger lets the person go there.
 class KTCVimble1CharacterPutOverMe : public KTCVimble1CharacterOverMe {
     COMPONENT(KTCVimble1CharacterPutOverMe, KTCVimble1CharacterOverMe)
     void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
@@ -153,7 +155,10 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
     Routine Move() {
         while (isOpen == characters.empty()) {
             isOpen = !isOpen;
-            isOpen ? animManager->PlayInteractiveState() : animManager->PlayDefaultState();
+            if (isOpen)
+                animManager->PlayInteractiveState();
+            else
+                animManager->PlayDefaultState();
             co_await Seconds(animManager->GetCurrentStateLength());
         }
     }

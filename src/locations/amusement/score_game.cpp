@@ -100,26 +100,26 @@ void KTCVimble1Game::WhenLoaded() {
     for (auto& button : playButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandlePlayButton);
     for (auto& button : ticketButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandleTicketButton);
     if (timer) Listen(timer->onTimerFinish, &KTCVimble1Game::StopGame);
-    if (!IsPlaying()) ShowScreens(true, false);
+    if (!IsPlaying()) ShowOnlyScreen(playScreen);
 }
 
 void KTCVimble1Game::RoomShown(bool shown) {
     if (!shown) return;
-    if (!IsPlaying()) ShowScreens(true, false);
+    if (!IsPlaying()) ShowOnlyScreen(playScreen);
     auto room = Above<KTRoom>();
     auto music = GetFrom<AudioSource>(room);
     if (music && music->clip) music->Play();  // the music begins again when the player comes in
 }
 
-void KTCVimble1Game::ShowScreens(bool play, bool reset) {
-    if (playScreen) playScreen->SetActive(play);
-    if (resetScreen) resetScreen->SetActive(reset);
+void KTCVimble1Game::ShowOnlyScreen(const Ref<GameObject>& shown) {
+    for (auto& screen : {playScreen, resetScreen})
+        if (screen) screen->SetActive(screen == shown);
 }
 
 void KTCVimble1Game::StartGame() {
     if (IsPlaying()) return;
     if (points) points->Reset();
-    ShowScreens(false, false);
+    ShowOnlyScreen(nullptr);
     shell.Begin(this, &KTCVimble1Game::HandleEnd);
     LookHere();
     if (timer) timer->StartTimer(gameDuration);
@@ -142,7 +142,7 @@ void KTCVimble1Game::LookHere() const {
 
 void KTCVimble1Game::HandleEnd() {
     Tween::Stop(KTCameraManager::Instance()->CameraTransform(), TweenKind::Move);
-    ShowScreens(false, true);
+    ShowOnlyScreen(resetScreen);
     if (timer) timer->StopTimer();
     for (auto& animation : animations) animation->PlayInteractiveState();
     int won = points ? points->CurrentPoints() : 0;

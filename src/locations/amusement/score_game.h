@@ -28,6 +28,7 @@ class KTCVimble1Transaction : public KTBehaviour {
     void Write(const std::string& text);
 };
 
+// Shows the points of the game.
 class KTCVimble1Points : public KTCVimble1Transaction {
     COMPONENT(KTCVimble1Points, KTCVimble1Transaction)
     std::string afterText = "p";
@@ -43,6 +44,7 @@ class KTCVimble1Points : public KTCVimble1Transaction {
     int currentPoints = 0;
 };
 
+// Shows the seconds that are left, and ends the game when there are none.
 class KTCVimble1Timer : public KTCVimble1Transaction {
     COMPONENT(KTCVimble1Timer, KTCVimble1Transaction)
     Delegate onTimerFinish;
@@ -114,7 +116,7 @@ class KTCVimble1Game : public KTBehaviour {
     void HandleTicketButton();
     void LookHere() const;
     void HandleEnd();
-    void ShowScreens(bool play, bool reset);
+    void ShowOnlyScreen(const Ref<GameObject>& shown);  // null: neither of the two
     MiniGame shell;
 };
 
@@ -122,13 +124,13 @@ class KTCVimble1Game : public KTBehaviour {
 struct Streak {
     int count = 0;
     int Next(float within) {
-        count = Time::Now() - last <= within ? count + 1 : 1;
-        last = Time::Now();
+        count = Time::Now() - lastTime <= within ? count + 1 : 1;
+        lastTime = Time::Now();
         return count;
     }
 
   private:
-    float last = -1000;
+    float lastTime = -1000;
 };
 
 // Destroys all children before a save, because they were made only for a moment.

@@ -29,8 +29,9 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     void WhenLoaded() override { Show(); }
     void Update() override {
         if (!isRunning && !isSinking) return;
-        float way = speed * Time::Delta() / std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
-        power = std::clamp(power + (isMovingUp ? way : -way), 0.f, 1.f);
+        float height = std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
+        float step = speed * Time::Delta() / height;
+        power = std::clamp(power + (isMovingUp ? step : -step), 0.f, 1.f);
         if (power == 0) isSinking = false;
         if (power == 0 || power == 1) isMovingUp = power == 0;
         Show();
@@ -160,12 +161,12 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
 
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
         if (socket == defaultPlace.GetTarget<KTSocket>()) return;
-        Raise(true);
+        SetRaised(true);
         PlaySoundHere(prepareSound);
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { Raise(false); }
-    void Raise(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
+    void OnOverSocketExit(Object*, KTSocket*) override { SetRaised(false); }
+    void SetRaised(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
         SetWorldPosition(Between(limit_left, limit_right, WorldPosition()));
@@ -202,6 +203,7 @@ class KTCVimble1HammerGameHose : public KTEHose {
     Vector2 oldPos;
 };
 
+// The machine, which lets its parts work together.
 class KTCVimble1HammerGameMachine : public KTBehaviour {
     COMPONENT(KTCVimble1HammerGameMachine, KTBehaviour)
     Ref<KTCVimble1HammerGameAim> aim;
@@ -236,7 +238,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     }
 
     Routine Hit(Ref<KTDraggableObject> thing) {
-        hammer->Raise(false);  // the blow begins and ends in this position
+        hammer->SetRaised(false);  // the blow begins and ends in this position
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
         StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
         co_await strike.Swing(-50, 0.2f);

@@ -45,18 +45,18 @@ void KTCVimble1GamePrizeGiveAway::WhenLoaded() {
 void KTCVimble1GamePrizeGiveAway::LockWaiting() {
     waiting.Open();
     auto holder = rTicketHolder.GetTarget<KTSocket>();
-    if (auto next = holder ? holder->FirstChild() : nullptr) waiting.CloseAll(next);
+    if (auto ticket = holder ? holder->FirstChild() : nullptr) waiting.CloseAll(ticket);
 }
 
 void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     auto holder = rTicketHolder.GetTarget<KTSocket>();
     auto output = rTicketOutput.GetTarget<KTSocket>();
-    auto next = holder ? holder->FirstChild() : nullptr;
-    auto ticket = GetFrom<KTCVimble1GameTicket>(next);
+    auto paper = holder ? holder->FirstChild() : nullptr;
+    auto ticket = GetFrom<KTCVimble1GameTicket>(paper);
     if (!ticket || !output || output->Count() || !ticket->TrySetTicketValue(value)) return;
     waiting.Open();
-    holder->ForceRemove(next);
-    output->Receive(next);
+    holder->ForceRemove(paper);
+    output->Receive(paper);
 }
 
 // ---------------------------------------------------------------------------------------------------------- the show

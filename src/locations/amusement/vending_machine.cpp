@@ -92,9 +92,9 @@ int KTCVimble1VendingMachine::GetMaxItemPrice() const {
 }
 
 int KTCVimble1VendingMachine::Receive(int value) {
-    int taken = std::clamp(GetMaxItemPrice() - TicketCount(), 0, value);
-    if (taken) SetTicketCount(TicketCount() + taken);
-    return value - taken;
+    int accepted = std::clamp(GetMaxItemPrice() - TicketCount(), 0, value);
+    if (accepted) SetTicketCount(TicketCount() + accepted);
+    return value - accepted;
 }
 
 bool KTCVimble1VendingMachine::Sell(KTDraggableObject* item, int price) {
@@ -114,10 +114,10 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto ticket = thing->Get<KTCVimble1GameTicket>();
         int value = ticket->Value();
-        int rest = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);
-        PlaySoundHere(rest < value ? countSound : fullSound);
-        if (rest) {
-            if (rest < value) ticket->TrySetTicketValue(rest);
+        int change = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);
+        PlaySoundHere(change < value ? countSound : fullSound);
+        if (change) {
+            if (change < value) ticket->TrySetTicketValue(change);
             After(0.4f, &Self::GiveBack);
             return;
         }
@@ -135,16 +135,17 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
     }
 
     void HandleSwallowed() {
-        if (auto ticket = std::exchange(swallowed, nullptr)) {
-            Tween::Stop(ticket);
-            ticket->DestroyMe();
-        }
+        auto ticket = std::exchange(swallowed, nullptr);
+        if (!ticket) return;
+        Tween::Stop(ticket);
+        ticket->DestroyMe();
     }
 
     Work drawing;
     Ref<KTDraggableObject> swallowed;
 };
 
+// Shows how many tickets are in the machine.
 class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachineTicketCountDisplay, KTBehaviour)
     Ref<TextMesh> textComponent;

@@ -22,6 +22,7 @@ class KTCVimble1WhackAMoleSettings : public KTCVimble1Game {
     KTCVimble1WhackAMoleSettings() = default;
 };
 
+// The game. It lets the moles pop up.
 class KTCVimble1WhacAMole : public KTCVimble1WhackAMoleSettings {
     COMPONENT(KTCVimble1WhacAMole, KTCVimble1WhackAMoleSettings)
     Event<Object*, KTCVimble1Mole*> onHitMole;
@@ -65,7 +66,7 @@ class KTCVimble1Mole : public KTInteractive {
             return;
         }
         mole.Hit();
-        PlaySoundHere(Bonus() > 0 ? baseClockHitSound : Bonus() < 0 ? baseBombHitSound : baseHitSound);
+        PlaySoundHere(HitSound());
         PlaySoundHere(OneOf(miscHitSounds));
         game->HandleHitMole(this);
     }
@@ -78,14 +79,19 @@ class KTCVimble1Mole : public KTInteractive {
     }
 
   private:
+    const Ref<AudioClip>& HitSound() const {
+        if (Bonus() == 0) return baseHitSound;
+        return Bonus() > 0 ? baseClockHitSound : baseBombHitSound;
+    }
+
     Routine Pop() {
         constexpr int kChance = 20;  // percent
         bool hasBonus = Random::Below(100) < kChance, isBomb = Random::Below(2) == 1;
         timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);
         bombSpriteRenderer->gameObject->SetActive(hasBonus && isBomb);
-        float way = (mole.shown - mole.hidden).Length();
-        mole.rises = way / game->popupSpeedd;
-        mole.sinks = way / game->hideSpeedd;
+        float height = (mole.shown - mole.hidden).Length();
+        mole.rises = height / game->popupSpeedd;
+        mole.sinks = height / game->hideSpeedd;
         mole.waits = game->afkTimee;
         mole.dazed = game->hideDelayy;
         co_await mole.Rise();

@@ -47,7 +47,7 @@ class KTCVimble1FollowMe : public KTBehaviour {
 
     void LateUpdate() override {
         for (auto& target : targets)
-            { if (target.IsAssigned()) target.target->transform->SetPosition(WorldPosition3()); }
+            if (target.IsAssigned()) target.target->transform->SetPosition(WorldPosition3());
     }
 };
 DESCRIBE(KTCVimble1FollowMe, targets)
@@ -72,6 +72,7 @@ class RideCamera : public KTCMallPhoto {
 };
 DESCRIBE(RideCamera, prefab, widthMultiplier, heightMultiplier, quality);
 
+// The camera of the big wheel.
 class KTCVimble1WheelRoomCapture : public RideCamera {
     COMPONENT(KTCVimble1WheelRoomCapture, RideCamera)
     using RideCamera::Shoot;
@@ -87,23 +88,25 @@ class KTCVimble1WheelCart : public KTBehaviour {
 
     void WhenLoaded() override { carts[number] = this; }
     void OnDestroy() override {
-        if (auto mine = carts.find(number); mine != carts.end() && mine->second == this) carts.erase(mine);
+        auto entry = carts.find(number);
+        if (entry != carts.end() && entry->second == this) carts.erase(entry);
     }
 
     static std::vector<Ref<Sprite>> Captures() {
         std::vector<Ref<Sprite>> photos;
         for (auto& [number, cart] : carts)
-            { if (cart->capture) photos.push_back(cart->capture); }
+            if (cart->capture) photos.push_back(cart->capture);
         return photos;
     }
 
     static void TriggerMakeCapture() {
         if (carts.empty()) return;
         auto height = [](auto& numbered) { return numbered.second->WorldPosition().y; };
-        auto lowest = std::min_element(carts.begin(), carts.end(),
-                                       [&](auto& one, auto& other) { return height(one) < height(other); });
+        auto lowest =
+            std::min_element(carts.begin(), carts.end(), [&](auto& a, auto& b) { return height(a) < height(b); });
         lowest->second->MakeCapture();
-        (lowest == carts.begin() ? std::prev(carts.end()) : std::prev(lowest))->second->capture = nullptr;
+        auto next = lowest == carts.begin() ? std::prev(carts.end()) : std::prev(lowest);  // comes down next
+        next->second->capture = nullptr;
     }
 
   private:

@@ -15,7 +15,7 @@ class KTCBakeryEntranceBallons : public KTInteractive {
 
     void RoomShown(bool) override {  // every balloon is back when somebody enters the room
         ballAnim.Stop();
-        Draw(1, true);
+        Show(1);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -27,17 +27,17 @@ class KTCBakeryEntranceBallons : public KTInteractive {
         constexpr float kQuick = 0.2f, kGone = 25;  // seconds
         TouchLock popped;
         popped.Close(this);
-        co_await Over(kQuick, [this](float part) { Draw(Lerp(1, 1.5f, part), true); });
-        Draw(1.5f, false);
+        co_await Over(kQuick, [this](float part) { Show(Lerp(1, 1.5f, part)); });
+        Get<SpriteRenderer>()->SetEnabled(false);
         psInt.Play();
         PlaySound(popSound);
         co_await Seconds(kGone);
-        co_await Over(kQuick, [this](float part) { Draw(Lerp(0.3f, 1, part), true); });
+        co_await Over(kQuick, [this](float part) { Show(Lerp(0.3f, 1, part)); });
     }
 
-    void Draw(float size, bool seen) {
+    void Show(float size) {
         SetScale({size, size});
-        Get<SpriteRenderer>()->SetEnabled(seen);
+        Get<SpriteRenderer>()->SetEnabled(true);
     }
 
     RoutineHandle ballAnim;

@@ -6,7 +6,7 @@
 // The blue machines of the juice bar, which send food up and down to each other.
 namespace {
 
-void Switch(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
+void SetLit(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
     for (auto& light : lights)
         if (light) light->SetEnabled(on);
 }
@@ -27,7 +27,7 @@ class KTCBakeryWire : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         if (!isBroken) return;
-        Show(false);
+        SetBroken(false);
         PlaySoundHere(fixSound);
         CancelAfter(&Self::RandomlyBreak);
         After(breakDelay, &Self::RandomlyBreak);
@@ -35,11 +35,13 @@ class KTCBakeryWire : public KTInteractive {
 
   private:
     void RandomlyBreak() {
-        bool breaks = Random::Below(9) >= 5;
-        breaks ? Show(true) : After(breakDelay, &Self::RandomlyBreak);
+        if (Random::Below(9) >= 5)
+            SetBroken(true);
+        else
+            After(breakDelay, &Self::RandomlyBreak);
     }
 
-    void Show(bool broken) {
+    void SetBroken(bool broken) {
         isBroken = broken;
         for (auto* part : transform->Children())  // the sparks are a third child and stay on
             part->gameObject->SetActive(part->SiblingIndex() != (broken ? 0 : 1));
@@ -78,11 +80,11 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     void ReceiveItem(KTDraggableObject* item) { sock->Receive(item); }
     void DiscardItems() { sock->DiscardAll(); }
     void SetLightsOff() {
-        Switch(topLights, false);
-        Switch(botLighs, false);
+        SetLit(topLights, false);
+        SetLit(botLighs, false);
     }
 
-    void StartClosing() { MoveDoor(false); }
+    void StartClosing() { SetDoorOpen(false); }
     void StartLightAnimation() {
         blinking.Stop();
         blinking = StartRoutine(BotLightAnimation());
@@ -102,10 +104,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     void Door_OnPointerDown() {
         if (moving || sending) return;
         PlaySound(isOpen ? closeDoor : openDoor);
-        MoveDoor(!isOpen);
+        SetDoorOpen(!isOpen);
     }
 
-    void MoveDoor(bool open) {
+    void SetDoorOpen(bool open) {
         moving.Begin(this, float(LastFrame()) * kFrame, [=, this] {
             swing.Stop();
             isOpen = open;
@@ -132,7 +134,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             return;
         }
         blinking.Stop();
-        Switch(botLighs, false);
+        SetLit(botLighs, false);
         if (!sock->FirstPresent()) return;
         PlaySoundHere(clickAnimationSound);
         sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandOver);
@@ -150,18 +152,19 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             co_await Seconds(kLight);
         }
         if (anim) anim->PlayTheAnimation();
-        const float way = anim ? -1.5f : 1.5f, start = way / 5;
+        const float end = anim ? -1.5f : 1.5f;  // heights, seen from where the food was
+        const float squeezed = end / 5;
         std::vector<Vector2> places;
         for (auto& item : items) places.push_back(item->LocalPosition());
         co_await Over(kSqueeze, [=](float part) {
             for (size_t i = 0; i < items.size(); ++i) {
                 items[i]->SetScale(Lerp(Vector2(1, 1), Vector2(0.7f, 1.6f), part));
-                items[i]->SetLocalPosition(places[i] + Vector2(0, start * part));
+                items[i]->SetLocalPosition(places[i] + Vector2(0, squeezed * part));
             }
         });
         co_await Over(kShoot, [=](float part) {
             for (size_t i = 0; i < items.size(); ++i)
-                items[i]->SetLocalPosition(places[i] + Vector2(0, Lerp(start, way, part)));
+                items[i]->SetLocalPosition(places[i] + Vector2(0, Lerp(squeezed, end, part)));
         });
     }
 
@@ -200,7 +203,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
 
     Routine BotLightAnimation() {
         for (int blink = 0; blink < 10; ++blink) {
-            Switch(botLighs, blink % 2 == 0);
+            SetLit(botLighs, blink % 2 == 0);
             co_await Seconds(0.2f);
         }
     }
@@ -227,14 +230,14 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
         botLights->SetActive(false);
-        Switch(topLights, false);
+        SetLit(topLights, false);
     }
 
   private:
-    Ref<KTCBakeryBlueFoodEscalator> Other() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
+    Ref<KTCBakeryBlueFoodEscalator> OtherEnd() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
     void Clickable_OnPointerDown() {
-        auto other = Other();
-        if (!other || sending || !ownSocket->FirstPresent() || other->ownSocket->FirstPresent()) return;
+        auto otherEnd = OtherEnd();
+        if (!otherEnd || sending || !ownSocket->FirstPresent() || otherEnd->ownSocket->FirstPresent()) return;
         auto door = rDoor.GetTarget<KTClickableObject>();
         auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
@@ -247,12 +250,15 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
             co_await Seconds(1);
         }
         auto food = ownSocket->FirstPresent();
-        auto other = Other();
-        if (!food || !other || other->ownSocket->FirstPresent()) co_return Switch(topLights, false);
+        auto otherEnd = OtherEnd();
+        if (!food || !otherEnd || otherEnd->ownSocket->FirstPresent()) {
+            SetLit(topLights, false);
+            co_return;
+        }
         ownSocket->Discard(food);
-        other->ownSocket->Receive(food);  // replaces food that still grows back there
-        Switch(topLights, true);          // until the food is taken out there
-        other->blinking = other->StartRoutine(other->ToggleLights());
+        otherEnd->ownSocket->Receive(food);  // replaces food that still grows back there
+        SetLit(topLights, true);             // until the food is taken out there
+        otherEnd->blinking = otherEnd->StartRoutine(otherEnd->ToggleLights());
     }
 
     Routine ToggleLights() {
@@ -266,8 +272,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         sending.Stop();
         blinking.Stop();
         botLights->SetActive(false);
-        Switch(topLights, false);
-        if (auto other = Other()) Switch(other->topLights, false);
+        SetLit(topLights, false);
+        if (auto otherEnd = OtherEnd()) SetLit(otherEnd->topLights, false);
     }
 
     RoutineHandle sending, blinking;

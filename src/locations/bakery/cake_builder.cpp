@@ -16,6 +16,7 @@ class KTCBakeryCakeSocketDummy : public Component {
 };
 DESCRIBE(KTCBakeryCakeSocketDummy);
 
+// A party cake, which has places for decorations and is cut into slices.
 class KTCCakeDecorHandler : public KTInteractive {
     COMPONENT(KTCCakeDecorHandler, KTInteractive)
     Ref<KTSocket> topDecoration, leftDecoration, centerDecoration, rightDecoration;
@@ -30,8 +31,8 @@ class KTCCakeDecorHandler : public KTInteractive {
 
     // Eaten slices don't count, because they wait for the next cake.
     int SlicesLeft() const {
-        const int there = spawner->AvailItemsCount();
-        return spawner->itemsLeft < 0 ? there : std::min(there, int(spawner->itemsLeft));
+        const int available = spawner->AvailItemsCount();
+        return spawner->itemsLeft < 0 ? available : std::min(available, int(spawner->itemsLeft));
     }
 
     bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
@@ -104,6 +105,7 @@ class KTCCakeDecorHandler : public KTInteractive {
 DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
 .NotSaved();
 
+// The table. Its socket holds the cakes, the lowest first.
 class KTCCakeBuilderUpdated : public KTBehaviour {
     COMPONENT(KTCCakeBuilderUpdated, KTBehaviour)
     Ref<KTSocket> socket;

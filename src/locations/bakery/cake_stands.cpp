@@ -42,8 +42,8 @@ class KTCCakeRespawnFull : public CakeServer {
     }
 
     void SpawnNew() {
-        auto next = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
-        auto slices = next ? SlicedCake::SlicesOf(next) : nullptr;
+        auto nextCake = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
+        auto slices = nextCake ? SlicedCake::SlicesOf(nextCake) : nullptr;
         if (IsFree() && slices && SlicedCake::IsWhole(slices)) {
             spawner->GenerateNewItem();
             return;
@@ -148,10 +148,10 @@ class KTCCakesDecoratorSocket : public KTResponse {
   private:
     void Offer() {
         if (Socket()->Count() > 0) return;
-        auto next = pool->Below<KTDraggableObject>(Inactive::Include);
-        if (!next) return;
-        next->SetActive(true);
-        Socket()->Receive(next);
+        auto nextThing = pool->Below<KTDraggableObject>(Inactive::Include);
+        if (!nextThing) return;
+        nextThing->SetActive(true);
+        Socket()->Receive(nextThing);
     }
 
     // A thing that was eaten or thrown away comes back to the pool at once, without a wait.

@@ -2,6 +2,7 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/toolkit/names.h"
 #include "core/game/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -15,21 +16,20 @@ EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
 Decorations Decorations::Of(const Component* cake) {
     auto find = [&](const char* name) -> Ref<KTSocket> {
-        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include))  // the cake's own come first
             if (NameContains(place, name, Letters::AnyCase)) return place;
-        }  // the cake's own sockets come first
         return nullptr;
     };
     return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
 }
 
 void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
-    auto give = [&](const Ref<KTSocket>& place, Vector2 where) {
+    auto give = [&](const Ref<KTSocket>& place, Vector2 placeOnSlice) {
         auto decoration = place ? place->FirstChild() : nullptr;
         if (!decoration) return;
         place->Remove(decoration);
         KTUtilities::SetParent(decoration, slice->Sprites());
-        decoration->SetLocalPosition(where);
+        decoration->SetLocalPosition(placeOnSlice);
         decoration->SetScale({1, 1});
         decoration->SetSortingOrder(50);
     };
@@ -77,10 +77,10 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
     SetLocalPosition({0, distance});
     SetScale({scale, scale});
     Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
-    ShowPlate(false);
+    SetPlateShown(false);
 }
 
-void KTCBakeryCakeHandlerv2::ShowPlate(bool on) {
+void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
     for (auto* part : transform->Child(0)->Children()) {
         if (NameContains(part, "plate", Letters::AnyCase)) {
             part->gameObject->SetActive(on);
@@ -111,7 +111,7 @@ void KTCBakeryCakeHandlerv2::HandleReturned() {
     for (auto* tier : Tiers()) tier->Thing()->DestroyMe();
     Decorated().Return();
     accepted = 0;
-    ShowPlate(true);
+    SetPlateShown(true);
 }
 
 void KTCBakeryCakeHandlerv2::HandleLifted() {
@@ -216,7 +216,8 @@ void KTCBakeryCakeSocket::ShowGhost(KTCBakeryCakeHandlerv2* cake) {
     if (!plate || !cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->Decorated().IsTopped()) return;
     auto* lowest = Cake();
     if (!CanStack(cake)) return;
-    float tier = lowest ? float(lowest->accepted + 1) : 0, size = lowest ? scaling - scaleDiff * tier : 1;
+    float tier = lowest ? float(lowest->accepted + 1) : 0;
+    float size = lowest ? scaling - scaleDiff * tier : 1;
     cake1->transform->SetLocalPosition({0, distance * tier, 0});
     cake1->transform->SetLocalScale({size, size, size});
     cake1->SetSprite(cake->Look());
@@ -247,18 +248,13 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
         for (auto* cake : cakes) {
             auto decorated = cake->Decorated();
             for (auto& socket : {decorated.top, decorated.center, decorated.left, decorated.right})
-                if (socket && socket->Count() == 0 && IsMine(socket)) Show(socket);
+                if (socket && socket->Count() == 0 && NameContainsAny(socket, socketNames)) Show(socket);
         }
     }
 
     void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
 
   private:
-    bool IsMine(const Ref<KTSocket>& socket) const {
-        auto isIt = [&](auto& name) { return NameContains(socket, name, Letters::AnyCase); };
-        return std::any_of(socketNames.begin(), socketNames.end(), isIt);
-    }
-
     void Show(const Ref<KTSocket>& socket) {
         bool isLeft = NameContains(socket, "left", Letters::AnyCase);
         ghosts.Show(Draggable(), socket->transform, 0.5f, {isLeft ? -1.f : 1.f, 1});

@@ -38,7 +38,7 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
 
   private:
     KTCBakeryCakeHandlerv2* Lower() const;  // the cake that carries this one; null: none
-    void ShowPlate(bool on);
+    void SetPlateShown(bool on);
     void HandleLifted();
     void HandleLetGo();
 };

@@ -28,7 +28,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         folding.Begin(this, kFolds, &Self::HandleFolded);
         folding.lock.Close(this);
         bedSocket->SetActive(false);
-        ShowDoors(false);
+        SetDoorsShown(false);
         Animation(cabinetBgWithBed)->PlayAnimation();
         isOpen = !isOpen;
     }
@@ -38,7 +38,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         return GetFrom<KTEClickObjectAnimation>(part.Target());
     }
 
-    void ShowDoors(bool on) {
+    void SetDoorsShown(bool on) {
         for (auto* door : {&cabinetLeft, &cabinetRight}) {
             if (!door->IsAssigned()) continue;
             door->Target()->SetActive(on);
@@ -48,7 +48,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
     void ShowState() {
         PutAtEnd(Animation(cabinetBgWithBed), isOpen);
-        ShowDoors(!isOpen);
+        SetDoorsShown(!isOpen);
         for (auto& shelf : cabinetSockets) {
             Vector3 place = shelf->LocalPosition();
             shelf->SetLocalPosition({place.x, isOpen ? kAway : 0, place.z});

@@ -16,9 +16,9 @@ void Ghosts::Show(KTDraggableObject* thing, Transform* place, float alpha, Vecto
         if (!picture->Enabled() || !picture->GetSprite()) continue;
         auto* copy = GameObject::Create("Picture", ghost->transform);
         copy->hideFlags |= GameObject::DontSave;
-        Vector2 at = thing->Sprites()->transform->InverseTransformPoint(picture->transform->Position());
+        Vector2 offset = thing->Sprites()->transform->InverseTransformPoint(picture->transform->Position());
         Vector3 size = picture->transform->LossyScale();
-        copy->transform->SetLocalPosition(at);
+        copy->transform->SetLocalPosition(offset);
         copy->transform->SetLocalScale({Ratio(size.x, held.x), Ratio(size.y, held.y), 1});
         auto* renderer = copy->Add<SpriteRenderer>();
         renderer->SetSprite(picture->GetSprite());

@@ -29,7 +29,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
 
     void WhenLoaded() override {
         if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
-        for (auto& each : buttons) Listen(each.button->OnPointerDown, &Self::HandleClick);
+        for (auto& juice : buttons) Listen(juice.button->OnPointerDown, &Self::HandleClick);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
@@ -38,7 +38,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     void HandleClickOnEmpty(bool playIt) {
         if (item) return;
         PlaySound(isPlaying);
-        Stream(playIt && !(particle && particle->IsPlaying()));
+        SetStreaming(playIt && !(particle && particle->IsPlaying()));
     }
 
   private:
@@ -47,27 +47,27 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
 
     void HandleClick(Object* pressed, Vector2) {
         isPlaying = !isPlaying;
-        auto found = std::find_if(buttons.begin(), buttons.end(), [=](auto& each) { return each.button == pressed; });
-        int before = pouring;
-        int next = int(found - buttons.begin());
+        auto juice = std::find_if(buttons.begin(), buttons.end(), [=](auto& entry) { return entry.button == pressed; });
+        const int chosen = int(juice - buttons.begin());
+        const bool hasPoured = pouring == chosen;
         StopFill();
         if (item && item->IsFilled()) return;
         PlaySound(false);
-        if (next == before || !item) return;
+        if (hasPoured || !item) return;
         PlaySound(true);
-        if (particle) particle->startColor = found->color;
-        Stream(true);
-        pouring = next;
-        filling = StartRoutine(YFill(found->color));
+        if (particle) particle->startColor = juice->color;
+        SetStreaming(true);
+        pouring = chosen;
+        filling = StartRoutine(YFill(juice->color));
     }
 
     void HandleRecieve(Object*, KTDraggableObject* cup) {
         refilling.Stop();
         item = cup->Get<KTELiquidItem>();
         if (!item || !isPlaying || buttons.empty()) return;
-        auto& first = buttons.front().button;
-        first->PointerDown(first->WorldPosition());
-        first->PointerUp(first->WorldPosition());
+        auto& button = buttons.front().button;
+        button->PointerDown(button->WorldPosition());
+        button->PointerUp(button->WorldPosition());
         StopFill();
     }
 
@@ -98,13 +98,13 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     void StopFill() {
         filling.Stop();
         running.Stop();
-        Stream(false);
+        SetStreaming(false);
         pouring = kNone;
     }
 
     float Level() const { return juiceLevel->transform->LocalScale().y; }
     void SetLevel(float part) { juiceLevel->transform->SetLocalScale({1, part, 1}); }
-    void Stream(bool on) {
+    void SetStreaming(bool on) {
         if (!particle) return;
         if (on) {
             particle->Play();
@@ -165,9 +165,9 @@ class KTCBakeryCoffeeMachineParticleSystem : public KTBehaviour {
     }
 
   private:
-    void HandleFilling(Object* machine) { Set(machine, true); }
-    void HandleFull(Object* machine) { Set(machine, false); }
-    void Set(const Object* machine, bool on) {
+    void HandleFilling(Object* machine) { SetFilling(machine, true); }
+    void HandleFull(Object* machine) { SetFilling(machine, false); }
+    void SetFilling(const Object* machine, bool on) {
         (machine == left.get() ? leftIsOn : rightIsOn) = on;
         psInst.Run(leftIsOn || rightIsOn);
     }
@@ -249,7 +249,8 @@ class KTCBakeryFaucet : public KTInteractive {
             return;
         }
         held->SetWorldPosition(WorldPosition() + glassPosition);
-        if (std::exchange(alreadyCalled, true)) return;
+        if (alreadyCalled) return;
+        alreadyCalled = true;
         pouring.Play();
         Listen(cup->OnIsFull, &Self::HandleOnIsFull);
         auto* stream = psInst.System();
@@ -262,7 +263,8 @@ class KTCBakeryFaucet : public KTInteractive {
     }
 
     void Leave(const Ref<KTECup>& cup) {
-        if (!std::exchange(alreadyCalled, false)) return;
+        if (!alreadyCalled) return;
+        alreadyCalled = false;
         cup->StopFilling();
         pouring.Stop();
         Unlisten(cup->OnIsFull, &Self::HandleOnIsFull);

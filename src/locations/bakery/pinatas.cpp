@@ -52,7 +52,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
             ResetPinata();
             return;
         }
-        if (std::exchange(isPlayingAnimation, true)) return;
+        if (isPlayingAnimation) return;
+        isPlayingAnimation = true;
         After(kSwing, &Self::ResetAnimation);
         Tween::PunchRotation(stick, {0, 0, finger.x > WorldPosition().x ? 60.f : -60.f}, kSwing);
         hitInst.PlayAt(pinataSockets->WorldPosition());
@@ -71,8 +72,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     void ResetPinata() {
         PlaySoundHere(destroyPinataSound);
         explosionInst.Play();
-        const int all = int(candySpawner->prefabsToSpawn.size());
-        const int handful = std::min({NumOfChilds(), kMostCandies, (all + 1) / 2});
+        const int candies = int(candySpawner->prefabsToSpawn.size());
+        const int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
         for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
         destroyCount = kHits;
         pinataClickable->SetActive(false);
@@ -117,14 +118,12 @@ class KTCBakeryPinata : public KTBehaviour {
 
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
-        Show(true);
+        SetHanging(true);
         about.clear();
         auto room = Above<KTRoom>();
         if (!room) return;
         for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // sweets from a saved room
-        {
             if (NameContains(thing, candyInstance->name)) about.push_back(thing);
-        }
     }
 
     void GenerateNewItem() {
@@ -141,7 +140,7 @@ class KTCBakeryPinata : public KTBehaviour {
         for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
         if (auto* parent = transform->Parent())
             Effect(parent->gameObject->Below<KTEInstantiateParticleSystem>()).Play();
-        Show(false);
+        SetHanging(false);
         After(15, &Self::SetPinataBack);
     }
 
@@ -154,8 +153,8 @@ class KTCBakeryPinata : public KTBehaviour {
         if (sweet && !sweet->IsMoving() && !sweet->CurrentSocketParent()) Destroy(sweet->gameObject);
     }
 
-    void SetPinataBack() { Show(true); }
-    void Show(bool on) {
+    void SetPinataBack() { SetHanging(true); }
+    void SetHanging(bool on) {
         pinata->SetActive(on);
         pinataHolderTop->SetActive(on);
         SetCollider(on);

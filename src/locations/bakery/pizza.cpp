@@ -26,7 +26,7 @@ void KTCCreatePizzaHandler::Start() {
     }
     SearchRecipe();
     auto place = Draggable()->CurrentSocketParent();
-    LetTake(cooked && !(place && place->HasTag(kOven)));
+    SetTakeable(cooked && !(place && place->HasTag(kOven)));
 }
 
 // ------------------------------------------------------------------------------------------------------------- on it
@@ -80,14 +80,13 @@ void KTCCreatePizzaHandler::CookPiza() {
     ShowOnlyChild(toppings->transform, -1);
     if (auto* slices = Slices()) {
         ScopedBool notEaten(cooked, false);
-        for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
-            auto& mine = slices->prefabsToSpawn;
-            auto slice = GetFrom<KTDraggableObject>(each);
-            if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
+        for (Ref<KTIdentifier> identifier : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
+            auto slice = GetFrom<KTDraggableObject>(identifier);
+            if (slice && IsListed(slices->prefabsToSpawn, identifier->ID)) slice->DestroyMe();
         }
     }
     slicesEaten = 0;
-    LetTake(false);
+    SetTakeable(false);
     ShowSlices();
 }
 
@@ -101,7 +100,7 @@ KTClickSpawner* KTCCreatePizzaHandler::Slices() const {
     return nullptr;
 }
 
-void KTCCreatePizzaHandler::LetTake(bool on) {
+void KTCCreatePizzaHandler::SetTakeable(bool on) {
     spawners->SetActive(on);
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
         bool isMine = slices == Slices();
@@ -139,7 +138,7 @@ void KTCCreatePizzaHandler::HandleSlice(Object*, KTDraggableObject* slice) {
     KTUtilities::FreeTransform(slice);
     slice->SetScale({1, 1});
     if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
-    if (SlicesLeft() <= 0) LetTake(false);
+    if (SlicesLeft() <= 0) SetTakeable(false);
     ShowSlices();
     Tint();
 }
@@ -165,7 +164,7 @@ void KTCCreatePizzaHandler::Reset() {
     ingredients.clear();
     slicesEaten = 0;
     slicesTint = kWhite;
-    LetTake(false);
+    SetTakeable(false);
     ShowOnlyChild(toppings->transform, -1);
     if (auto dough = toppings->transform->Child(0)->Get<SpriteRenderer>())
         food->foodSprites = {dough->GetSprite(), dough->GetSprite()};
@@ -183,7 +182,7 @@ void KTCCreatePizzaHandler::OnOverSocketRecieve(Object*, KTSocket* place) {
 void KTCCreatePizzaHandler::OnRemovedFromSocket(Object*, KTSocket* place) {
     if (!place->HasTag(kOven)) return;
     socket->SetCollider(true);
-    if (cooked) LetTake(true);
+    if (cooked) SetTakeable(true);
 }
 
 namespace {
@@ -249,15 +248,15 @@ class KTCPizzaSauceHandler : public KTInteractive {
     std::string ingredient = "Ketchup";
     Effect psInstance;
 
-    void Start() override { ShowSauce(true); }
+    void Start() override { SetFull(true); }
     void OnOverHoverHold(Object*, KTHovering* hover) override {
-        if (hover->hoverTag == hoverTag.hoverTag) ShowSauce(true);
+        if (hover->hoverTag == hoverTag.hoverTag) SetFull(true);
     }
 
     void OnOverSocketEnter(Object*, KTSocket* socket) override {
-        auto found = socket->Above<KTCCreatePizzaHandler>();
-        if (!socket->HasTag(socketTag.socketTag) || !found || found->cooked || pouring) return;
-        pizza = found;
+        auto touched = socket->Above<KTCCreatePizzaHandler>();
+        if (!socket->HasTag(socketTag.socketTag) || !touched || touched->cooked || pouring) return;
+        pizza = touched;
         pouring = StartRoutine(Pour());
     }
 
@@ -271,7 +270,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     }
 
   private:
-    void ShowSauce(bool on) {
+    void SetFull(bool on) {
         if (sauce) sauce->SetActive(on);
     }
 
@@ -292,7 +291,10 @@ class KTCPizzaSauceHandler : public KTInteractive {
 
     void Reset() {
         auto routine = Raise();
-        if (!std::exchange(isLeaving, true)) DestroyMe();  // the finger lets go, and Reset is called again
+        if (!isLeaving) {
+            isLeaving = true;
+            DestroyMe();  // the finger lets go, and Reset is called again
+        }
         isLeaving = false;
         routine.Stop();
     }

@@ -33,7 +33,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
     bool SearchRecipe();
     void CookPiza();
     void Burn(Color tint);
-    void LetTake(bool on);  // whether slices can be taken
+    void SetTakeable(bool on);  // whether slices can be taken
     void Reset();
     void CutPizza() {}  // does nothing; called by state machines in the content
 

@@ -91,7 +91,7 @@ class KTCOvenDoorSocketHandler : public Oven {
         auto pizza = Pizza();
         if (!pizza || cooking) return;
         if (pizza->cooked) {
-            pizza->LetTake(false);
+            pizza->SetTakeable(false);
             return;
         }
         if (!pizza->SearchRecipe() || !Fire().IsPlaying()) return;

@@ -15,27 +15,27 @@ class KTCBakerySlide : public KTResponse {
     Ref<AudioClip> slideSound, endSlideSound;
 
     void Start() override { rushing = KeepSound(slideSound); }
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         constexpr float kSlides = 1.5f;  // seconds
-        _character = who->Get<KTECharacterController>();
-        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) {
+        _character = thing->Get<KTECharacterController>();
+        if (_character && Distance(thing->LocalPosition(), Bottom()) < 0.1f) {
             _character->ChangeToStanding();
             return;
         }
         rushing.Play();
         if (!_character) return;
-        Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
+        Tween::MoveTo(thing, Bottom(), kSlides).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlides, &Self::TweenComplete);
         Listen(_character->OnBecameInvisible, &Self::HandleHidden);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* who) override {
-        if (auto character = who->Get<KTECharacterController>()) {
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        if (auto character = thing->Get<KTECharacterController>()) {
             Unlisten(character->OnBecameInvisible, &Self::HandleHidden);
             Unlisten(character->OnBecameVisible, &Self::TweenComplete);
         }
-        if (_character && _character->Draggable() != who) return;
-        Tween::Stop(who);
+        if (_character && _character->Draggable() != thing) return;
+        Tween::Stop(thing);
         sliding.Stop();
         rushing.Stop();
     }
@@ -59,11 +59,11 @@ class KTCBakerySlide : public KTResponse {
         _character->ChangeToStanding();
         Splash().Play();
         PlaySoundHere(endSlideSound);
-        Ref<KTDraggableObject> who = _character->DraggableObject();
-        const Vector2 place = PlaceAtEnd(who.get());
-        if (place == who->WorldPosition()) return;
-        who->SetWorldPosition(place);
-        Socket()->Discard(who);
+        Ref<KTDraggableObject> person = _character->DraggableObject();
+        const Vector2 place = PlaceAtEnd(person.get());
+        if (place == person->WorldPosition()) return;
+        person->SetWorldPosition(place);
+        Socket()->Discard(person);
     }
 
     Ref<KTECharacterController> _character;  // the last person on the slide
@@ -149,7 +149,13 @@ class KTCBakeryGlasses : public KTInteractive {
     Ref<ParticleSystem> ps;        // shards
     float respawnTime = 10;        // seconds until there is a new one
 
-    void Start() override { isBroken ? Break() : Show(state); }
+    void Start() override {
+        if (isBroken)
+            Break();
+        else
+            Show(state);
+    }
+
     void OnPointerDown(Object*, Vector2) override {
         if (isBroken) return;
         if (state == 0) {

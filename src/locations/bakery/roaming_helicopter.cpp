@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -34,19 +35,28 @@ class KTCRoamingHelicopter : public KTInteractive {
     void RoomShown(bool shown) override {
         if (!_roaming) {
             StopMoving();
-            shown ? StartEngine() : StopEngine();
+            if (shown)
+                StartEngine();
+            else
+                StopEngine();
             ShowRemote(false);
             return;
         }
         StopRoaming();
-        shown ? CheckIfShouldRoam() : SetLocalPosition(roamFrom);
+        if (shown)
+            CheckIfShouldRoam();
+        else
+            SetLocalPosition(roamFrom);
     }
 
     void OnPointerDown(Object*, Vector2) override {
         StopRoaming();
         _roaming = !_roaming;
         ShowRemote(!_roaming);
-        _roaming ? StartRoaming() : StartEngine();
+        if (_roaming)
+            StartRoaming();
+        else
+            StartEngine();
     }
 
     void Update() override {
@@ -78,7 +88,8 @@ class KTCRoamingHelicopter : public KTInteractive {
     void ShowRemote(bool on);
 
     void StartEngine() {
-        if (std::exchange(_engineStarted, true)) return;
+        if (_engineStarted) return;
+        _engineStarted = true;
         Every(0.1f, 0.1f, &Self::SwitchStates);
         engine.Play();
     }
@@ -90,7 +101,9 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void SwitchStates() {
-        if (!states.empty()) ShowOnly(states, _currentState = (_currentState + 1) % int(states.size()));
+        if (states.empty()) return;
+        _currentState = (_currentState + 1) % int(states.size());
+        ShowOnly(states, _currentState);
     }
 
     void Face(bool back) {
@@ -127,9 +140,12 @@ class KTCRoamingHelicopter : public KTInteractive {
         StopMoving();
     }
 
-    void Go(Vector2 way) {
-        flies = way;
-        way.x != 0 ? Face(way.x > 0) : SetLocalRotation(0);
+    void Go(Vector2 direction) {
+        flies = direction;
+        if (direction.x != 0)
+            Face(direction.x > 0);
+        else
+            SetLocalRotation(0);
     }
 
     bool _roaming = true, _engineStarted = false;
@@ -171,7 +187,10 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         SetActive(enable);
         auto camera = KTCameraManager::Instance()->GameCamera();
         transform->SetParent(enable ? camera->transform : home.get(), false);
-        enable ? PutInCorner(camera->View()) : SetLocalPosition({});
+        if (enable)
+            PutInCorner(camera->View());
+        else
+            SetLocalPosition({});
     }
 
   private:

@@ -26,19 +26,19 @@ class KTCBakeryToilet : public HandsFreeSeat {
         } else {
             Listen(ktc->OnPointerDown, &Self::Ktc_OnPointerDown);
         }
-        ShowTaken(sock->Count() > 0);
+        SetTakenLights(sock->Count() > 0);
     }
 
   private:
     void Ktc_OnPointerDown() { sock->SetCollider(!sock->Collider()->Enabled()); }
     void FollowLid() { sock->SetCollider(ktc->Get<KTEClickObjectAnimation>()->objects.front()->ActiveSelf()); }
     void Sock_OnReceivedObject() {
-        ShowTaken(true);
+        SetTakenLights(true);
         After(float(2 + Random::Below(8)), &Self::PlaySounds);
     }
 
     void Sock_OnRemovedObject() {
-        ShowTaken(false);
+        SetTakenLights(false);
         CancelAfter(&Self::PlaySounds);
     }
 
@@ -49,7 +49,7 @@ class KTCBakeryToilet : public HandsFreeSeat {
     }
 
     void Flush() { PlaySoundHere(flushSound); }
-    void ShowTaken(bool on) {
+    void SetTakenLights(bool on) {
         for (auto& light : {redButton1, redButton2}) light->SetEnabled(on);
     }
 };
@@ -61,8 +61,11 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
 
   protected:
-    void SetHandsClosed(KTECharacterController* who, bool close) override {
-        close ? hand.Close(who->socketData.leftHand) : hand.Open();
+    void SetHandsClosed(KTECharacterController* guest, bool close) override {
+        if (close)
+            hand.Close(guest->socketData.leftHand);
+        else
+            hand.Open();
     }
 
   private:
@@ -90,13 +93,13 @@ class KTCCharCustomSocketPositions : public KTBehaviour {
 
   private:
     void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
-        auto who = guest->Above<KTECharacterController>();
-        if (!who) return;
+        auto person = guest->Above<KTECharacterController>();
+        if (!person) return;
         const std::pair<bool, Vector2> places[] = {{setAdults, adultsPositions},
                                                    {setTeens, teensPositions},
                                                    {setKids, kidsPositions},
                                                    {setBabies, babiesPositions}};
-        auto& [isSet, place] = places[int(who->bodyType)];
+        auto& [isSet, place] = places[int(person->bodyType)];
         if (isSet) guest->transform->SetLocalPosition(place);
     }
 };

@@ -17,13 +17,13 @@ class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
         if (!leaf) return;
         Listen(leaf->onStartAnimReached, &Self::Door_onStartAnimReached);
         Listen(leaf->onEndAnimReached, &Self::Door_onEndAnimReached);
-        Open(IsOpen(leaf));
+        SetUsable(IsOpen(leaf));
     }
 
   private:
-    void Door_onStartAnimReached() { Open(false); }
-    void Door_onEndAnimReached() { Open(true); }
-    void Open(bool open) {
+    void Door_onStartAnimReached() { SetUsable(false); }
+    void Door_onEndAnimReached() { SetUsable(true); }
+    void SetUsable(bool open) {
         for (auto& place : socketsBxcl) place->SetEnabled(open);
     }
 };
@@ -38,7 +38,7 @@ class KTCBakeryShelves : public KTInteractive {
     void WhenLoaded() override {
         doors = Get<KTEClickObjectAnimation>();
         if (!doors) {
-            Set(isOpen);
+            SetOpen(isOpen);
             return;
         }
         Listen(doors->onStartAnimReached, &Self::FollowDoors);
@@ -51,12 +51,12 @@ class KTCBakeryShelves : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        if (!doors) Set(!isOpen);
+        if (!doors) SetOpen(!isOpen);
     }
 
   private:
-    void FollowDoors() { Set(IsOpen(doors)); }  // moving doors ignore taps
-    void Set(bool open) {
+    void FollowDoors() { SetOpen(IsOpen(doors)); }  // moving doors ignore taps
+    void SetOpen(bool open) {
         isOpen = open;
         closed.Open();
         if (!open)

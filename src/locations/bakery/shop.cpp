@@ -30,7 +30,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     void HandleTap(Object*, Vector2 finger) {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
-        Forget(piece->GetName());
+        RemoveOldest(piece->GetName());
         int cut = kWhole - left;  // slices fall to the right and to the left in turn
         piece->SetWorldPosition(finger + Vector2(0.45f * float((cut + 1) / 2) * (cut % 2 ? 1.f : -1.f), 0));
         if (left == kWhole && topDecoration) {
@@ -43,9 +43,9 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     }
 
     // Removes the oldest slice if there are more slices around than a whole cake has.
-    static void Forget(const std::string& name) {
+    static void RemoveOldest(const std::string& name) {
         auto slices = GameObject::FindAll<KTDraggableObject>();
-        std::erase_if(slices, [&](auto* each) { return each->GetName() != name || each->IsMoving(); });
+        std::erase_if(slices, [&](auto* thing) { return thing->GetName() != name || thing->IsMoving(); });
         if (int(slices.size()) > kWhole) Destroy(slices.front()->gameObject);
     }
 
@@ -73,7 +73,7 @@ class KTCBakeryCupcakeWheel : public SwitchedProp {
 
     void LateUpdate() override {
         if (!isOn) return;
-        for (auto& each : supports) each->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
+        for (auto& support : supports) support->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
     }
 };
 DESCRIBE(KTCBakeryCupcakeWheel, supports, sound, wheel, isOn);
@@ -104,16 +104,16 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         Show(0, 0);
     }
 
-    // turn: how far the loaves are turned, from -1 to 1. way: how far hat and rolling pin have moved, from 0 to 1.
-    void Show(float turn, float way) {
-        auto angle = [&](float rest, float upper, float lower) {
-            return rest + DeltaAngle(rest, turn > 0 ? upper : lower) * std::abs(turn);
+    // turn: how far the loaves are turned, from -1 to 1. moved: how far hat and rolling pin have moved, from 0 to 1.
+    void Show(float turn, float moved) {
+        auto angle = [&](float start, float upper, float lower) {
+            return start + DeltaAngle(start, turn > 0 ? upper : lower) * std::abs(turn);
         };
         breadLeft->SetLocalEuler({0, 0, angle(left, upperLeftLimit, lowerLeftLimit)});
         breadRight->SetLocalEuler({0, 0, angle(right, upperRightLimit, lowerRightLimit)});
-        auto lift = [&](const Ref<Transform>& part, float rest, float end) {
+        auto lift = [&](const Ref<Transform>& part, float start, float end) {
             Vector3 place = part->LocalPosition();
-            part->SetLocalPosition({place.x, Lerp(rest, end, way), place.z});
+            part->SetLocalPosition({place.x, Lerp(start, end, moved), place.z});
         };
         lift(hat, hatAt, upperHatPos);
         lift(roller, rollerAt, lowerRollerPos);

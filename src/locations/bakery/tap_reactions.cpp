@@ -58,18 +58,18 @@ class KTCBakeryCashRegister : public KTInteractive {
 
     void Start() override {
         if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as in the save
-        Show(isOpen);
+        SetOpen(isOpen);
     }
 
     void OnPointerDown(Object*, Vector2) override {
         if (isOpen) {
-            Show(false);
+            SetOpen(false);
             PlaySound(closeSound);
             return;
         }
         if (++numberTimesClicked < clickTimeNeeded) return;
         numberTimesClicked = 0;
-        Show(true);
+        SetOpen(true);
         PlaySound(openSound);
         PlaySound(catchingSound);
         if (spawner) spawner->GenerateNewItem();
@@ -81,7 +81,7 @@ class KTCBakeryCashRegister : public KTInteractive {
         return isApart ? spawner->spawnTarget->gameObject : nullptr;
     }
 
-    void Show(bool opened) {
+    void SetOpen(bool opened) {
         isOpen = opened;
         if (auto* inside = Inside()) inside->SetActive(opened);
         if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
@@ -180,14 +180,14 @@ class KTCClickScaleMultiplier : public KTInteractive {
     float delay = 0;  // seconds until the next tap counts
 
     void OnPointerDown(Object*, Vector2) override {
-        if (!Time::IsPast(next)) return;
-        next = Time::Now() + delay;
+        if (!Time::IsPast(lockedUntil)) return;
+        lockedUntil = Time::Now() + delay;
         Vector3 size = scaleTransform->LocalScale();
         scaleTransform->SetLocalScale({size.x * multiplyBy.x, size.y * multiplyBy.y, size.z * multiplyBy.z});
     }
 
   private:
-    float next = 0;
+    float lockedUntil = 0;
 };
 DESCRIBE(KTCClickScaleMultiplier, scaleTransform, multiplyBy, delay)
 .NotSaved();

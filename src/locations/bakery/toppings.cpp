@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/names.h"
 #include "core/game/debug_log.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -10,10 +11,7 @@ namespace {
 class KTCSocketAcceptByString : public KTResponse {
     COMPONENT(KTCSocketAcceptByString, KTResponse)
     std::vector<std::string> types;
-    bool Refuses(KTDraggableObject* thing) override {
-        auto isIt = [&](auto& type) { return NameContains(thing, type, Letters::AnyCase); };
-        return std::none_of(types.begin(), types.end(), isIt);
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, types); }
 };
 DESCRIBE(KTCSocketAcceptByString, types);
 

@@ -17,22 +17,22 @@ class KTCBakeryTrashOwner : public KTBehaviour {
         Listen(trashCanSocket->OnDraggableExitOverMe, &Self::CloseSoon);
         Listen(trashCanSocket->OnReceivedObject, &Self::CloseSoon);
         Listen(trashCanClickable->OnPointerDown, &Self::TrashCanClickable_OnPointerDown);
-        Show(false);
+        SetOpen(false);
     }
 
   private:
     void Socket_OnDraggableEnterOverMe() {
         CancelAfter(&Self::CloseCap);
-        if (!isOpened) Open();
+        if (!isOpened) OpenCap();
     }
 
     void CloseSoon() { CloseAfter(0.5f); }
     void TrashCanClickable_OnPointerDown() {
         if (isOpened) {
-            Show(false);
+            SetOpen(false);
             return;
         }
-        Open();
+        OpenCap();
         CloseAfter(1);
     }
 
@@ -41,18 +41,18 @@ class KTCBakeryTrashOwner : public KTBehaviour {
         if (isOpened) After(seconds, &Self::CloseCap);
     }
 
-    void Open() {
-        Show(true);
+    void OpenCap() {
+        SetOpen(true);
         PlaySoundHere(openedSound);
     }
 
     void CloseCap() {
         if (!isOpened) return;
-        Show(false);
+        SetOpen(false);
         PlaySoundHere(closedSound);
     }
 
-    void Show(bool opened) {
+    void SetOpen(bool opened) {
         isOpened = opened;
         closedState->SetEnabled(!opened);
         opennedState->SetEnabled(opened);

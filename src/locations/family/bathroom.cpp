@@ -1,13 +1,15 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/make_up.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
-#include "engine/math/random.h"
 #include "engine/object/kept.h"
+#include "engine/particles/particle_system.h"
 
+// Showers, bathtubs and the other things of the bathroom.
 namespace {
 
 // A shower. It washes off the shampoo first, then make-up and stickers, and from pets also the mud.
@@ -21,8 +23,7 @@ class KTCHomeShower : public KTBehaviour {
     void Start() override {
         if (!place || !switcher) {
             auto missing = place ? "switcher" : "place";
-            KTCDebugLogDisplayer::OwnPrinter(
-                gameObject->name + " KTCHomeShower has no " + missing + ". Script turns off.", this);
+            KTCDebugLogDisplayer::OwnPrinter(Describe() + " has no " + missing + ".", this);
             SetEnabled(false);
             return;
         }
@@ -35,7 +36,10 @@ class KTCHomeShower : public KTBehaviour {
   private:
     void HandleSwitch() {
         isTurnedOn = !isTurnedOn;
-        isTurnedOn ? WashAll() : StopAllRoutines();
+        if (isTurnedOn)
+            WashAll();
+        else
+            StopAllRoutines();
     }
 
     void WashAll() {
@@ -173,66 +177,103 @@ class KTCHomeBasketBathRoom : public KTResponse {
 };
 DESCRIBE(KTCHomeBasketBathRoom);
 
-// A basket without a bottom, like those for basketballs: things that are thrown into it fall through.
-class KTCHomeBasket : public KTInteractive {
-    COMPONENT(KTCHomeBasket, KTInteractive)
-    float colliderEnableDelay = 0.1f;  // seconds
-    Ref<KTSocket> socket;
-    Ref<Collider2D> colliderr;  // catches things that fall from above
-
-    void BeforeSave() override { EnableCollider(); }
-    void Start() override {
-        socket = Get<KTSocket>();
-        if (!socket) return;
-        Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnBeforeReceivedObject);
-        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
-    }
+// Things and people are smaller while they are in this socket.
+class KTCHomeOnReceiveScale : public KTResponse {
+    COMPONENT(KTCHomeOnReceiveScale, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 0.65f); }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 1); }
 
   private:
-    void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
-        gravityScale = draggable->Physics()->Body2D()->GravityScale();
-    }
-
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
-        if (colliderr) colliderr->SetEnabled(false);
-        socket->DiscardAll();
-        draggable->Physics()->Body2D()->SetGravityScale(gravityScale);
-        After(colliderEnableDelay, &Self::EnableCollider);
-    }
-
-    void EnableCollider() {
-        if (colliderr) colliderr->SetEnabled(true);
-    }
-
-    float gravityScale = 1;  // of the thing that comes in
-};
-DESCRIBE(KTCHomeBasket, colliderEnableDelay, socket, colliderr);
-
-// Makes the pets of the town clean or muddy: at its start, and with playOnEnable each time that it appears.
-class KTCHomeCleanAllPets : public Component {
-    COMPONENT(KTCHomeCleanAllPets, Component)
-    enum class PetCleanState { None, CleanAll, DirtyAll, CleanRandom, DirtyRandom };
-    PetCleanState state{};
-    bool playOnEnable = false;
-
-    void OnEnable() override {
-        if (playOnEnable) GetPets();
-    }
-
-    void Start() override { GetPets(); }
-
-  private:
-    void GetPets() {
-        bool isByChance = state == PetCleanState::CleanRandom || state == PetCleanState::DirtyRandom;
-        bool clean = state == PetCleanState::CleanAll || state == PetCleanState::CleanRandom;
-        for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-            if (state == PetCleanState::None || (isByChance && Random::Below(2))) continue;
-            clean ? pet->ResetDirtPatterns() : pet->SetDirtPatterns();
-        }
+    static void Scale(KTDraggableObject* draggable, float size) {
+        draggable->Below<KTSprites>(Inactive::Include)->SetScale({size, size});
     }
 };
-DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable)
+DESCRIBE(KTCHomeOnReceiveScale)
 .NotSaved();
-ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
+
+// An effect that moves along with the thing in the socket: flies around a bone, sparkles on a crown.
+class KTCHomePsToReceived : public KTBehaviour {
+    COMPONENT(KTCHomePsToReceived, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<KTEInstantiateParticleSystem> psInstantiater;
+
+    void Start() override {
+        if (!socket || !psInstantiater) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* draggable) {
+        place = psInstantiater->WorldPosition() - socket->WorldPosition();
+        psInstantiater->transform->SetParent(draggable->transform);
+    }
+
+    void HandleRemoved() {
+        psInstantiater->transform->SetParent(socket->transform);
+        psInstantiater->SetWorldPosition(socket->WorldPosition() + place);
+    }
+
+    Vector2 place;  // of the effect, seen from the socket
+};
+DESCRIBE(KTCHomePsToReceived, socket, psInstantiater);
+
+// Moves small things to one side of the socket, so that there is room for others.
+class KTCHomeReceivedSmallobject : public KTResponse {
+    COMPONENT(KTCHomeReceivedSmallobject, KTResponse)
+    enum class Side : int32_t { Left, LeftCenter, RightCenter, Right };
+    Side moveTo{};
+    float sizeLimit = 0.5f;  // wider things stay in the middle; 0: all things are moved
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        float width = draggable->Physics()->DraggableCollider()->GetBounds().Size().x;
+        if (sizeLimit > 0 && width > sizeLimit) return;
+        float half = Socket()->Collider()->GetBounds().extents.x;
+        bool isOuter = moveTo == Side::Left || moveTo == Side::Right;
+        float aside = (isOuter ? half : half / 2) - width;
+        draggable->SetLocalPositionX(moveTo == Side::Left || moveTo == Side::LeftCenter ? -aside : aside);
+    }
+};
+DESCRIBE(KTCHomeReceivedSmallobject, moveTo, sizeLimit);
+ENUM(KTCHomeReceivedSmallobject::Side, Left, LeftCenter, RightCenter, Right)
+
+// Plays an effect where a thing arrives in the socket. The thing can disappear at the same time.
+class KTCHomeOnReceiveEffect : public KTBehaviour {
+    COMPONENT(KTCHomeOnReceiveEffect, KTBehaviour)
+    enum class Timing : int32_t { BeforeReceive, AfterReceive, Both };
+    Ref<GameObject> effect;            // a template
+    bool useDefaultTransform = false;  // the effect appears at the template's own place, not at the thing
+    bool destroyMe = false;            // the thing that arrives disappears
+    Timing timing = Timing::AfterReceive;
+
+    void WhenLoaded() override {  // not in Start: things that were saved in the socket don't arrive
+        auto socket = Below<KTSocket>();
+        if (!socket) {
+            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no socket.", this);
+            SetEnabled(false);
+            return;
+        }
+        if (timing != Timing::BeforeReceive) Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (timing != Timing::AfterReceive) Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnReceivedObject);
+    }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        PlayParticleSystem(draggable->WorldPosition3());
+        if (destroyMe) draggable->DestroyMe();
+    }
+
+    void PlayParticleSystem(Vector3 place) {
+        if (!effect) return;
+        auto* copy = useDefaultTransform ? Instantiate(effect, transform) : Instantiate(effect, place, {}, transform);
+        copy->hideFlags |= GameObject::DontSave;
+        auto system = copy->Below<ParticleSystem>();
+        if (!system) return;
+        if (!system->playOnAwake) system->Play();
+        if (!system->loop) Destroy(copy, system->duration + system->startLifetime.max);
+    }
+};
+DESCRIBE(KTCHomeOnReceiveEffect, effect, useDefaultTransform, destroyMe, timing);
+ENUM(KTCHomeOnReceiveEffect::Timing, BeforeReceive, AfterReceive, Both)
 
 }  // namespace

@@ -35,7 +35,10 @@ class KTCHomeStove : public Hob {
     bool Burns() const override { return isOn; }
     void Steam(KTDraggableObject* teapot, bool on) override {
         Super::Steam(teapot, on);
-        on ? whistle.Play(0.2f) : whistle.Stop();
+        if (on)
+            whistle.Play(0.2f);
+        else
+            whistle.Stop();
     }
 
     void HandleFilled() override {
@@ -72,8 +75,11 @@ class KTCHomeOvenButton : public KTBehaviour {
         }
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         hum = LoopSound(ovenSound);
-        if (door) LetReach(door->index > 0);
-        isOn ? TurnOn() : ShowOn();  // the game was closed while the oven cooked
+        if (door) SetReachable(door->index > 0);
+        if (isOn)
+            TurnOn();  // the game was closed while the oven cooked
+        else
+            ShowState();
     }
 
   private:
@@ -81,18 +87,20 @@ class KTCHomeOvenButton : public KTBehaviour {
     void TurnOn() {
         isOn = true;
         if (door && door->index > 0) door->PlayAnimation();
-        ShowOn();
+        ShowState();
         if (!ovenSocket) return;
-        auto dish = ovenSocket->Below<KTDraggableObject>();
-        dish ? void(StartRoutine(Cook(dish))) : TurnOff();
+        if (auto dish = ovenSocket->Below<KTDraggableObject>())
+            StartRoutine(Cook(dish));
+        else
+            TurnOff();
     }
 
     void TurnOff() {
         isOn = false;
-        ShowOn();
+        ShowState();
     }
 
-    void ShowOn() {
+    void ShowState() {
         if (door) door->SetEnabled(!isOn);
         Reveal(rOvenLights, isOn);
         if (isOn != hum.IsPlaying()) hum.Run(isOn);
@@ -109,12 +117,14 @@ class KTCHomeOvenButton : public KTBehaviour {
     }
 
     void HandleDoorOpen() {
-        LetReach(true);
-        if (!isOn && std::exchange(isCooked, false)) heatParticle.Play();
+        SetReachable(true);
+        if (isOn || !isCooked) return;
+        isCooked = false;
+        heatParticle.Play();
     }
 
-    void Shut() { LetReach(false); }
-    void LetReach(bool on) {  // whether fingers can reach the things behind the door
+    void Shut() { SetReachable(false); }
+    void SetReachable(bool on) {  // whether fingers can reach the things behind the door
         if (!ovenSocket) return;
         for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
         for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
@@ -153,7 +163,12 @@ class KTCHomeOven : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         sizzling.Run(isOn);
-        for (auto* dish : Dishes()) isOn ? void(StartRoutine(Smoke(dish))) : Fade(dish);
+        for (auto* dish : Dishes()) {
+            if (isOn)
+                StartRoutine(Smoke(dish));
+            else
+                Fade(dish);
+        }
     }
 
   private:
@@ -209,8 +224,9 @@ class KTCHomeOven : public KTInteractive {
     }
 
     void Clear() {
-        for (auto& system : std::exchange(smoking, {}))
+        for (auto& system : smoking)
             if (system) DestroyNow(system->gameObject);
+        smoking.clear();
     }
 
     Effect smoke;
@@ -250,7 +266,10 @@ class KTCHomeOvenWhistle : public KTBehaviour {
             auto* flame = Effect(oven.particleInstantiater).System();
             bool burns = flame && flame->IsEmitting();
             if (!kettle || kettle->isRotating == burns) continue;
-            burns ? kettle->StartRotate() : kettle->StopRotate(0);
+            if (burns)
+                kettle->StartRotate();
+            else
+                kettle->StopRotate(0);
         }
     }
 

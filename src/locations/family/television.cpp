@@ -81,8 +81,10 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     void HandlePointerDown() {
         if (!disc)
             BeckonWithDiscs(discSocket);
+        else if (videoPlayer->IsPlaying())
+            videoPlayer->Pause();
         else
-            videoPlayer->IsPlaying() ? videoPlayer->Pause() : PlayDisc(0);
+            PlayDisc(0);
     }
 
     void SetScreen(bool on) {
@@ -132,7 +134,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
             BeckonWithDiscs(slot);
             return;
         }
-        auto number = size_t(disc ? disc->clipIndex : -1);
+        auto number = size_t(disc->clipIndex);
         if (number >= title.size() || number >= sound.size()) return;
         isPlaying = true;
         videoPlayer->Get<SpriteRenderer>()->SetEnabled(true);

@@ -24,6 +24,7 @@ class BeautyTool : public KTInteractive {
 };
 DESCRIBE(BeautyTool, seat, splash, sound);
 
+// A pot that dyes the pet.
 class PaintPot : public BeautyTool {
     COMPONENT(PaintPot, BeautyTool)
     int colour = 0;  // its number in the palette of the pets
@@ -31,6 +32,7 @@ class PaintPot : public BeautyTool {
 };
 DESCRIBE(PaintPot, colour);
 
+// A stamp that prints a pattern onto the pet.
 class PatternStamp : public BeautyTool {
     COMPONENT(PatternStamp, BeautyTool)
     Ref<Sprite> pattern;

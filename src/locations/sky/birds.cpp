@@ -7,6 +7,7 @@
 // Birds that cross the sky, two at a time. When one hits a person, the person is frightened, and the bird is angry.
 namespace {
 
+// A bird.
 class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     COMPONENT(KTCAirportBirdTriggerer, KTBehaviour)
     Ref<GameObject> normalBird, angryBird;
@@ -45,18 +46,19 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         Rest();
     }
 
-    void OnTriggerEnter2D(Collider2D* other) override {
-        if (auto who = other->Get<KTECharacterController>()) CollidedWithCharacter(who);
+    void OnTriggerEnter2D(Collider2D* collider) override {
+        if (auto person = collider->Get<KTECharacterController>()) CollidedWithCharacter(person);
     }
 
   private:
-    void CollidedWithCharacter(const Ref<KTECharacterController>& who) {
-        if (!isFlying || std::exchange(isAngry, true)) return;
+    void CollidedWithCharacter(const Ref<KTECharacterController>& person) {
+        if (!isFlying || isAngry) return;
+        isAngry = true;
         PlaySoundHere(birdCollisionSound);
         normalBird->SetActive(false);
         angryBird->SetActive(true);
         inst.Play();
-        auto face = who->Face();
+        auto face = person->Face();
         if (!face) return;
         face->Express(KTEEmotions::Surprise);
         PlaySound(face->selectClip);
@@ -72,6 +74,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
 DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound)
 .NotSaved();
 
+// Sends the birds off while the sky is shown.
 class KTCAirportBirdSpawner : public KTBehaviour {
     COMPONENT(KTCAirportBirdSpawner, KTBehaviour)
     std::vector<Ref<KTCAirportBirdTriggerer>> birds;

@@ -23,7 +23,7 @@ void LookSelector::Start() {
 
 int LookSelector::EntryAt(int place) const {
     int count = int(indices.size());
-    return indices[size_t(((first + place) % count + count) % count)];
+    return indices[size_t(((firstShown + place) % count + count) % count)];
 }
 int LookSelector::Selected() const { return indices.empty() ? 0 : EntryAt(selectPos); }
 
@@ -42,11 +42,11 @@ void LookSelector::Render() {
 
 void LookSelector::Browse(int direction) {
     int shown = int(std::min(indices.size(), places.size()));
-    int next = selectPos + direction;
-    if (next >= 0 && next < shown)
-        selectPos = next;
+    int newPos = selectPos + direction;
+    if (newPos >= 0 && newPos < shown)
+        selectPos = newPos;
     else if (indices.size() >= places.size())
-        first += direction;
+        firstShown += direction;
     Render();
 }
 
@@ -77,12 +77,14 @@ void UnlockableSaver::SetData(const std::string& data) {
 
 namespace {
 
+// Saves which paints were won.
 class KTCAirportPaintUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportPaintUnlockableSaver, UnlockableSaver)
 };
 DESCRIBE(KTCAirportPaintUnlockableSaver)
 .NotSaved();
 
+// Saves which stickers were won.
 class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportStickerUnlockableSaver, UnlockableSaver)
 };
@@ -261,7 +263,8 @@ class KTCAirportStickerApplying : public KTInteractive {
     float fullSize = 1;
 
     void OnPointerDown(Object*, Vector2) override {
-        if (std::exchange(apply, true)) return;
+        if (apply) return;
+        apply = true;
         Tween::ScaleTo(this, {fullSize, fullSize}, 0.6f).Ease(Ease::OutBack).Then(this, [this] { apply = false; });
     }
 };
@@ -283,7 +286,10 @@ class KTCAirportPainMachine : public KTBehaviour {
         if (topButtonCar) Listen(topButtonCar->OnPointerDown, &Self::ClickedCar);
         Listen(topButtonPaint->OnPointerDown, &Self::ClickedPaint);
         Listen(topButtonSticker->OnPointerDown, &Self::ClickedSticker);
-        topButtonCar ? ClickedCar() : ClickedPaint();
+        if (topButtonCar)
+            ClickedCar();
+        else
+            ClickedPaint();
     }
 
   private:
@@ -299,12 +305,12 @@ class KTCAirportPainMachine : public KTBehaviour {
     }
 
     void Open(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
-        for (auto& each : {topButtonCar, topButtonPaint, topButtonSticker})
-            if (each) each->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (each == button ? 0.75f : 1));
+        for (auto& top : {topButtonCar, topButtonPaint, topButtonSticker})
+            if (top) top->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (top == button ? 0.75f : 1));
         down.Open();
         down.Close(button.get());
-        for (auto& each : {carChanger, paintChanger, stickerChanger})
-            if (each) each->SetActive(each == screen);
+        for (auto& changer : {carChanger, paintChanger, stickerChanger})
+            if (changer) changer->SetActive(changer == screen);
         onScreenPlane->SetActive(screen != carChanger);
     }
 

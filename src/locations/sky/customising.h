@@ -34,7 +34,8 @@ class LookSelector : public KTBehaviour {
     void HandleGreen();
     void Browse(int direction);
 
-    int first = 0, selectPos = 0;
+    int firstShown = 0;  // counted from the first look that can be chosen; it may be negative or too large
+    int selectPos = 0;   // the frame's place on the screen
 };
 
 // Saves which looks of a screen were won.

@@ -41,6 +41,7 @@ class KTCAirportFirework : public KTBehaviour {
 DESCRIBE(KTCAirportFirework, posToGo, burst)
 .NotSaved();
 
+// The game.
 class KTCAirportPlaneEasterEgg : public KTBehaviour {
     COMPONENT(KTCAirportPlaneEasterEgg, KTBehaviour)
     static constexpr int kToWin = 10, kRings = 25;
@@ -161,10 +162,10 @@ class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
     Ref<KTCAirportPlaneEasterEgg> script;
     Ref<AudioClip> hitSound;
 
-    void OnTriggerEnter2D(Collider2D* other) override {
-        if (!NameContains(other, "Ring")) return;
+    void OnTriggerEnter2D(Collider2D* collider) override {
+        if (!NameContains(collider, "Ring")) return;
         PlaySound(hitSound);
-        Tween::PunchScale(other, {0.4f, 0.4f}, 0.5f);
+        Tween::PunchScale(collider, {0.4f, 0.4f}, 0.5f);
         script->IncrementPoints();
     }
 };

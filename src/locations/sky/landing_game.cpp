@@ -13,6 +13,7 @@ namespace {
 
 class KTCAirportControlRoomMinigamePlane;
 
+// A place where aircraft of one kind can land.
 class KTCAirportLandZone : public Component {
     COMPONENT(KTCAirportLandZone, Component)
     enum class ZoneType { Helipad, LandingPad };
@@ -31,6 +32,7 @@ ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
 DESCRIBE(KTCAirportLandZone, zoneType)
 .NotSaved();
 
+// The game. It sends new aircraft, and counts those that have landed.
 class KCTAirportControlRoomMiniGame : public KTBehaviour {
     COMPONENT(KCTAirportControlRoomMiniGame, KTBehaviour)
     Ref<Transform> airplanes;  // the parent of new aircraft
@@ -149,8 +151,9 @@ Routine KCTAirportControlRoomMiniGame::Game() {
     co_await Seconds(0.6f);
     for (;;) {
         if (int(KTCAirportControlRoomMinigamePlane::planes.size()) < planeCount) {
-            float chance = Random::Value();
-            auto kind = chance < 0.33f ? redPlane : chance < 0.66f ? bluePlane : helicopter;
+            const float chance = Random::Value();
+            auto kind = helicopter;
+            if (chance < 0.66f) kind = chance < 0.33f ? redPlane : bluePlane;
             auto* plane = Instantiate(kind.get(), airplanes.get());
             plane->game = this;
             plane->SetActive(true);
@@ -265,9 +268,9 @@ Routine KTCAirportControlRoomMinigamePlane::Fly() {
 
 bool KTCAirportControlRoomMinigamePlane::MeetsAnother() {
     bool isNear = false;
-    for (auto* other : planes) {
-        float distance = Distance(WorldPosition(), other->WorldPosition());
-        if (other == this || other->spawnWarning->ActiveSelf() || distance > 2 * radius) continue;
+    for (auto* plane : planes) {
+        float distance = Distance(WorldPosition(), plane->WorldPosition());
+        if (plane == this || plane->spawnWarning->ActiveSelf() || distance > 2 * radius) continue;
         if (distance < radius && game->coll->Contains(WorldPosition())) return true;
         isNear = true;
     }
@@ -286,9 +289,9 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
     points.erase(points.begin(), points.begin() + nearest.segment);
     // The goal is the next point, because the aircraft has already reached the nearest one.
     Vector2 goal = points[1];
-    Vector2 way = goal - Nose();
-    if (way.Length() < radius / 3) points.erase(points.begin());
-    float angle = std::atan2(way.y, way.x) * kDegrees - 90;
+    Vector2 toGoal = goal - Nose();
+    if (toGoal.Length() < radius / 3) points.erase(points.begin());
+    float angle = std::atan2(toGoal.y, toGoal.x) * kDegrees - 90;
     SetWorldRotation(LerpAngle(WorldRotation(), angle, 6 * Time::Delta()));
     ShowRoute();
 }
@@ -313,6 +316,7 @@ void KTCAirportControlRoomMinigamePlane::ShowRoute() {
 
 // --------------------------------------------------------------------------------------------------------- other parts
 
+// A tap on this opens the game.
 class KTCAirportMiniGameStarter : public KTInteractive {
     COMPONENT(KTCAirportMiniGameStarter, KTInteractive)
     Ref<KCTAirportControlRoomMiniGame> miniGame;
@@ -323,6 +327,7 @@ class KTCAirportMiniGameStarter : public KTInteractive {
 DESCRIBE(KTCAirportMiniGameStarter, miniGame)
 .NotSaved();
 
+// A rotor that always turns.
 class KTCAiportMinigameHeliPropel : public KTBehaviour {
     COMPONENT(KTCAiportMinigameHeliPropel, KTBehaviour)
     void Update() override { SetLocalRotation(LocalRotation() + 360 * Time::Delta()); }

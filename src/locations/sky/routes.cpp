@@ -16,16 +16,18 @@ std::vector<Vector2> Smooth(std::vector<Vector2> points, int times) {
 }
 
 OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place) {
-    OnRoute best;
-    float least = std::numeric_limits<float>::infinity();
+    OnRoute nearest;
+    float nearestDistance = std::numeric_limits<float>::infinity();
     for (int i = 0; i + 1 < int(points.size()); ++i) {
-        Vector2 way = points[i + 1] - points[i], from = place - points[i];
-        float length = way.x * way.x + way.y * way.y;
-        Vector2 point = Lerp(points[i], points[i + 1], length > 0 ? (from.x * way.x + from.y * way.y) / length : 0);
-        if (float distance = Distance(place, point); distance < least) {
-            least = distance;
-            best = {i, point};
-        }
+        const Vector2 segment = points[i + 1] - points[i];
+        const Vector2 toPlace = place - points[i];
+        const float squaredLength = segment.x * segment.x + segment.y * segment.y;
+        const float dot = toPlace.x * segment.x + toPlace.y * segment.y;
+        const Vector2 point = Lerp(points[i], points[i + 1], squaredLength > 0 ? dot / squaredLength : 0);
+        const float distance = Distance(place, point);
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
+        nearest = {i, point};
     }
-    return best;
+    return nearest;
 }

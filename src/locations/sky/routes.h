@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "engine/math/vector.h"
 
 // Routes that fingers draw for aircraft.

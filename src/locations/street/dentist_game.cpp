@@ -20,6 +20,7 @@ DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, tooth)
 
 namespace {
 
+// Dirt on a tooth.
 class KTCStreetDentistMiniGameCavity : public DentistSpot {
     COMPONENT(KTCStreetDentistMiniGameCavity, DentistSpot)
     DentistJob Job() const override { return DentistJob::Scrape; }
@@ -29,6 +30,7 @@ class KTCStreetDentistMiniGameCavity : public DentistSpot {
 DESCRIBE(KTCStreetDentistMiniGameCavity)
 .NotSaved();
 
+// A hole in a tooth.
 class KTCStreetDentistMiniGameHole : public DentistSpot {
     COMPONENT(KTCStreetDentistMiniGameHole, DentistSpot)
     DentistJob Job() const override { return DentistJob::Drill; }
@@ -48,16 +50,17 @@ void KTCStreetDentistMiniGameTool::Awake() {
 }
 void KTCStreetDentistMiniGameTool::ResetTool() {
     if (tooth) tooth->SetActive(false);
-    Work(false);
+    SetWorking(false);
     Tween::Stop(this);
     transform->SetLocalPosition(origin);
     transform->SetLocalScale({1, 1, 1});
     SetLocalRotation(0);
 }
-void KTCStreetDentistMiniGameTool::Work(bool on) {
+void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
     constexpr float kOpen = -18;  // degrees
     if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
-    if (std::exchange(isWorking, on) != on) working.Show(on);
+    if (on != isWorking) working.Show(on);
+    isWorking = on;
 }
 void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {
     Tween::Stop(this);
@@ -73,7 +76,7 @@ void KTCStreetDentistMiniGameTool::OnPointerHold(Object*, Vector2 position) {
     game->UseTool(this, moved);
 }
 void KTCStreetDentistMiniGameTool::OnPointerUp(Object*, Vector2) {
-    Work(false);
+    SetWorking(false);
     SetScale({1, 1});
     Tween::RotateTo(this, 0, 0.4f);
     Tween::MoveTo(this, origin, 0.4f).Local();
@@ -106,8 +109,12 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     transform->SetLocalScale({1, 1, 1});
     Picture()->SetEnabled(true);
     brushed = 0;
-    float luck = Random::Value();
-    ChangeType(luck < 0.5f ? Healthy : luck < 0.8f ? Yellow : Dead);
+    constexpr float kHealthy = 0.5f, kYellow = 0.3f;  // how likely they are; the others are dead
+    const float luck = Random::Value();
+    if (luck < kHealthy)
+        ChangeType(Healthy);
+    else
+        ChangeType(luck < kHealthy + kYellow ? Yellow : Dead);
     int bad = kPoints[type];
     auto spots = gameObject->AllBelow<DentistSpot>(Inactive::Include);
     for (auto* spot : spots) spot->SetActive(false);
@@ -132,10 +139,10 @@ bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bo
     constexpr float kBrushing = 1, kGrip = 0.5f;
     bool works = false;
     for (auto* spot : gameObject->AllBelow<DentistSpot>()) {
-        if (int given = spot->Treat(tool, moved); given >= 0) {
-            works = true;
-            points += given;
-        }
+        const int spotPoints = spot->Treat(tool, moved);
+        if (spotPoints < 0) continue;
+        works = true;
+        points += spotPoints;
     }
     Vector2 place = tool->tip->Position();
     if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({place, transform->Position().z})) return works;
@@ -220,7 +227,7 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
     int points = 0;
     for (auto* tooth : teethParent->gameObject->AllBelow<KTCStreetDentistMiniGameTooth>())
         works |= tooth->Treat(tool, moved, points);
-    tool->Work(works);
+    tool->SetWorking(works);
     if (tool->HasTooth() && !hadTooth) {
         PlaySound(pullOutToothSound);
         tray->ShowTray();
@@ -230,17 +237,12 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
 
 void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     fixedTeeth += points;
-    int last = int(toothMeterStatePositions.size()) - 1;
-    int state = std::min(fixedTeeth * (last + 1) / badTeeth - 1, last);
-    if (state <= toothMeterState) {
+    const int full = int(toothMeterStatePositions.size()) - 1;
+    const int state = std::min(fixedTeeth * (full + 1) / badTeeth - 1, full);
+    const bool isHigher = state > toothMeterState;
+    if (isHigher) ShowMeter(state);
+    if (!isHigher || state < full) {
         PlaySound(fixedSound);
-        ;
-        return;
-    }
-    ShowMeter(state);
-    if (state < last) {
-        PlaySound(fixedSound);
-        ;
         return;
     }
     PlaySound(victorySound);

@@ -22,7 +22,7 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     bool flipOnUpperRow = false;
 
     void ResetTool();
-    void Work(bool on);
+    void SetWorking(bool on);
     bool HasTooth() const { return tooth && tooth->ActiveSelf(); }
 
     void Awake() override;

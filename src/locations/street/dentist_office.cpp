@@ -23,18 +23,18 @@ class KTCStreetDentistScanner : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override { lastPos = position; }
     void OnPointerHold(Object*, Vector2 position) override { lastPos = position; }
     void OnPointerDrag(Object*, Vector2 position) override {
-        Vector2 way = (position - lastPos).Normalized();
-        if (way == Vector2()) return;
-        Vector2 elbow =
-            Turn(mainRod, (position - mainRod->Position()).Normalized() + way * length2, mainRodSpeed, length1);
+        Vector2 direction = (position - lastPos).Normalized();
+        if (direction == Vector2()) return;
+        Vector2 toFinger = (position - mainRod->Position()).Normalized();
+        Vector2 elbow = TurnRod(mainRod, toFinger + direction * length2, mainRodSpeed, length1);
         shortRod->SetPosition({elbow, shortRod->Position().z});
-        Vector2 hand = Turn(shortRod, way, shortRodSpeed, length2);
+        Vector2 hand = TurnRod(shortRod, direction, shortRodSpeed, length2);
         scanner->SetPosition({hand, scanner->Position().z});
     }
 
   private:
     // Turns the rod, and returns the new place of its far end.
-    static Vector2 Turn(const Ref<Transform>& rod, Vector2 towards, float speed, float length) {
+    static Vector2 TurnRod(const Ref<Transform>& rod, Vector2 towards, float speed, float length) {
         towards.y = std::min(towards.y, -0.2f);
         Vector2 to = Lerp(Vector2(rod->Right()), towards, speed).Normalized();
         rod->SetEuler({0, 0, std::atan2(to.y, to.x) * kDegrees});
@@ -57,15 +57,18 @@ class KTCStreetDentistLamp : public KTInteractive {
 
     void OnPointerDrag(Object*, Vector2 position) override {
         isMoving = true;
-        Vector2 way = lampRod->Position() - position;
-        lampRod->SetLocalEuler({0, 0, Clamp(std::atan2(way.y, way.x) * kDegrees, angleLimits.x, angleLimits.y)});
+        Vector2 fromFinger = lampRod->Position() - position;
+        float angle = std::atan2(fromFinger.y, fromFinger.x) * kDegrees;
+        lampRod->SetLocalEuler({0, 0, Clamp(angle, angleLimits.x, angleLimits.y)});
         lamp->SetEuler({0, 0, 0});
     }
 
     void OnPointerUp(Object*, Vector2) override {
-        if (std::exchange(isMoving, false)) return;
-        lights->SetActive(!lights->ActiveSelf());
-        PlaySoundHere(lampClickSound);
+        if (!isMoving) {
+            lights->SetActive(!lights->ActiveSelf());
+            PlaySoundHere(lampClickSound);
+        }
+        isMoving = false;
     }
 
   private:
@@ -123,8 +126,12 @@ class KTCStreetXRayMachine : public KTBehaviour {
         auto chair = rSitSocket.GetTarget<KTSocket>();
         Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
         Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
-        if (std::exchange(isKnown, true)) return;  // the screen keeps its picture when rooms are restored
-        HasPatient() ? Show(Last()) : TurnOff();
+        if (isStarted) return;  // the screen keeps its picture when rooms are restored
+        isStarted = true;
+        if (HasPatient())
+            Show(Last());
+        else
+            TurnOff();
     }
 
   private:
@@ -153,7 +160,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
     }
 
     int index = 0;
-    bool isKnown = false;  // whether the chair was checked after the start
+    bool isStarted = false;
 };
 DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites)
 .NotSaved();
@@ -196,6 +203,7 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
                    KEPT(std::vector<Ref<KTDraggableObject>>, poolChildren));
 
+// The ticket machine. A tap prints a ticket, which hangs in the slot until somebody takes it.
 class KTCStreetTicketMachine : public KTInteractive {
     COMPONENT(KTCStreetTicketMachine, KTInteractive)
     Ref<KTEObjectAnimation> button, states;  // of the button that goes down, and of the ticket that comes out

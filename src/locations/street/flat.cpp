@@ -1,19 +1,17 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/characters/figure.h"
-#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/reveal.h"
-#include "behaviours/toolkit/settle.h"
-#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/wearables/head_items.h"
 #include "core/game/utilities.h"
-#include "core/objects/placement.h"
 #include "core/objects/response.h"
-#include "core/objects/touch_lock.h"
+#include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/physics/physics.h"
 
+// The view, the rug, the calendar and the other things of the flat.
 namespace {
 
 // The view from the window: morning, day and night follow each other, and now and then it rains.
@@ -26,23 +24,23 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
     void Start() override {
         dayTime = Random::Below(int(dayCycles.size()));
-        for (int i = 0; i < int(dayCycles.size()); ++i) Fade(dayCycles[size_t(i)], i == dayTime, 0);
-        Fade(rainBg, false, 0);
+        for (int i = 0; i < int(dayCycles.size()); ++i) SetSeen(dayCycles[size_t(i)], i == dayTime, 0);
+        SetSeen(rainBg, false, 0);
         rain->SetActive(false);
         Every(waitTime, waitTime, &Self::ChangeWeather);
     }
 
   private:
     void ChangeWeather() {
-        Fade(dayCycles[size_t(dayTime)], false, 1);
+        SetSeen(dayCycles[size_t(dayTime)], false, 1);
         dayTime = (dayTime + 1) % int(dayCycles.size());
-        Fade(dayCycles[size_t(dayTime)], true, 1);
+        SetSeen(dayCycles[size_t(dayTime)], true, 1);
         bool rains = Random::Value() <= rainChance;
-        if (rains != rain->ActiveSelf()) Fade(rainBg, rains, 1);
+        if (rains != rain->ActiveSelf()) SetSeen(rainBg, rains, 1);
         rain->SetActive(rains);
     }
 
-    static void Fade(const Ref<GameObject>& sky, bool in, float seconds) { Tween::FadeTo(sky, in, seconds); }
+    static void SetSeen(const Ref<GameObject>& sky, bool isSeen, float seconds) { Tween::FadeTo(sky, isSeen, seconds); }
     int dayTime = 0;
 };
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance)
@@ -75,22 +73,23 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         Switch(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
-        if (hiddenDoorOpened) DropAll();
+        if (hiddenDoorOpened) DropThingsOnDoor();
     }
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
-        const std::vector<Transform*> all = surface.Target()->transform->Children();
+        const std::vector<Transform*> children = surface.Target()->transform->Children();
         Reveal(surface, on);
-        for (auto* node : on ? std::vector<Transform*>() : all) {
-            if (auto thing = node->gameObject->Get<KTDraggableObject>()) {
-                KTUtilities::FreeTransform(thing);
-                thing->BeginDrop();
-            }
+        if (on) return;
+        for (auto* child : children) {
+            auto thing = child->gameObject->Get<KTDraggableObject>();
+            if (!thing) continue;
+            KTUtilities::FreeTransform(thing);
+            thing->BeginDrop();
         }
     }
 
-    void DropAll() {
+    void DropThingsOnDoor() {
         constexpr float kBefore = 0.15f;
         const Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
         for (auto* collider : Physics2D::OverlapBoxAll(door.center, door.Size(), 0)) {
@@ -110,7 +109,7 @@ DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider,
 // The hole below the trap door. Things lie completely inside of it, so it refuses things that are too tall.
 class KTCStreetUnderRugSocket : public KTResponse {
     COMPONENT(KTCStreetUnderRugSocket, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return Size(thing) > Hole().Size().y; }
+    bool Refuses(KTDraggableObject* thing) override { return HeightOf(thing) > Hole().Size().y; }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         Bounds area = thing->Physics()->DraggableCollider()->GetBounds();
         float up = std::max(Hole().Min().y - area.Min().y, 0.f);
@@ -120,7 +119,9 @@ class KTCStreetUnderRugSocket : public KTResponse {
 
   private:
     Bounds Hole() const { return Get<Collider2D>()->GetBounds(); }
-    static float Size(KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds().Size().y; }
+    static float HeightOf(KTDraggableObject* thing) {
+        return thing->Physics()->DraggableCollider()->GetBounds().Size().y;
+    }
 };
 DESCRIBE(KTCStreetUnderRugSocket);
 
@@ -145,9 +146,9 @@ class KTCStreetCalendar : public KTBehaviour {
             ShowPosters();
             return;
         }
-        auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
-        if (poster->Enabled() && static_cast<KTSocket*>(place)->Count())
-            return;  // the sticker was there already when the town was opened
+        auto* socket = As<KTSocket>(place);
+        auto poster = socket->Get<SpriteRenderer>();
+        if (poster->Enabled() && socket->Count()) return;  // the sticker was there already when the town was opened
         poster->SetEnabled(false);
         After(kWait, [poster] { Show(poster); });
     }
@@ -160,171 +161,57 @@ class KTCStreetCalendar : public KTBehaviour {
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
 
-// A part of the floor that notices each new thing on it. It looks for them only while the room is on the screen.
-class NoticingSurface : public KTBehaviour {
-    COMPONENT(NoticingSurface, KTBehaviour)
-    void RoomShown(bool shown) override {
-        constexpr float kPause = 0.3f;
-        CancelAfter(&Self::Look);
-        before = All();
-        if (shown) Every(kPause, kPause, &Self::Look);
-    }
+// After each tap, shows one object if another one is hidden, and hides it if the other one is shown.
+class KTCStreetGetInactiveWith : public KTInteractive {
+    COMPONENT(KTCStreetGetInactiveWith, KTInteractive)
+    Ref<GameObject> getInactivityFrom, setInactiveTo;
 
-    virtual void Noticed(KTDraggableObject* thing) = 0;
-    bool Carries(KTDraggableObject* thing) const {
-        Bounds area = Area();
-        Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
-        return !thing->IsMoving() && !thing->HaveASocketParent() && area.Contains({feet, area.center.z});
-    }
-
-  protected:
-    NoticingSurface() = default;
+    void Start() override { Follow(); }
+    void OnPointerDown(Object*, Vector2) override { After(0, &Self::Follow); }
 
   private:
-    Bounds Area() const {
-        constexpr float kDepth = 0.4f;  // units in front of the collider's upper edge, and as much behind it
-        Bounds area = Get<Collider2D>()->GetBounds();
-        area.center.y = area.Max().y;
-        area.extents.y = kDepth;
-        return area;
-    }
-
-    std::vector<Ref<KTDraggableObject>> All() const {
-        std::vector<Ref<KTDraggableObject>> all;
-        Bounds area = Area();
-        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) {
-            if (auto thing = collider->Get<KTDraggableObject>(); thing && Carries(thing))
-                if (!IsListed(all, thing)) all.push_back(thing);
-        }
-        return all;
-    }
-
-    void Look() {
-        auto old = std::exchange(before, All());
-        for (auto& thing : std::vector(before))
-            if (thing && !IsListed(old, thing)) Noticed(thing);
-    }
-
-    std::vector<Ref<KTDraggableObject>> before;
+    void Follow() { setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf()); }
 };
-DESCRIBE(NoticingSurface);
-
-class KTCStreetRoomba;
-
-// The strip of floor that a robot keeps clean. The robot comes for dropped things that can be thrown away.
-class KTCStreetRoombaCollider : public NoticingSurface {
-    COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
-    float waitTime = 2;  // seconds until it sets off
-
-    void Noticed(KTDraggableObject* thing) override;
-};
-DESCRIBE(KTCStreetRoombaCollider, waitTime)
+DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo)
 .NotSaved();
 
-class KTCStreetRoomba : public KTBehaviour {
-    COMPONENT(KTCStreetRoomba, KTBehaviour)
-    Ref<GameObject> theRoomba;
-    float speed = 3;  // units a second
-    Ref<AudioClip> sound;
+// A peg for hats, which takes no wigs.
+class KTCStreetDiscardWigs : public KTResponse {
+    COMPONENT(KTCStreetDiscardWigs, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return thing->Get<KTEWig>(); }
+};
+DESCRIBE(KTCStreetDiscardWigs);
+
+// A socket that takes only things with certain names, and ignores all others.
+class KTCStreetNameSensitiveSocket : public KTResponse {
+    COMPONENT(KTCStreetNameSensitiveSocket, KTResponse)
+    std::vector<std::string> names;  // parts, in small letters
+
+    bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, names); }
+};
+DESCRIBE(KTCStreetNameSensitiveSocket, names);
+
+// A cookie jar. A cookie that is put back disappears, and can come out of the jar again.
+class KTCStreetCookieJarReturnToPool : public KTResponse {
+    COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
 
     void Start() override {
-        startXPos = theRoomba->transform->LocalPosition().x;
-        hum = LoopSound(sound, 0.5f);
+        if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleTaken);
     }
 
-    void GoHere(const Ref<KTDraggableObject>& rubbish) {
-        if (!Lies(rubbish)) return;
-        hum.Play();
-        Drive(transform->InverseTransformPoint(rubbish->WorldPosition3()).x).Then(this, [this, rubbish] {
-            if (Lies(rubbish)) rubbish->DestroyMe();
-            Drive(startXPos).Then(this, [this] { hum.Stop(); });
-        });
-    }
-
-    void BeforeSave() override {
-        Settle(theRoomba, OnlyX(startXPos));
-        hum.Stop();
-    }
+    bool Refuses(KTDraggableObject* cookie) override { return cookie == newCookie && Time::Now() < refusedUntil; }
+    void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
 
   private:
-    bool Lies(const Ref<KTDraggableObject>& rubbish) const {
-        return rubbish && rubbish->canBeDestroyed && !rubbish->Below<Figure>() &&
-               Below<KTCStreetRoombaCollider>()->Carries(rubbish);
+    void HandleTaken(Object*, KTDraggableObject* cookie) {
+        constexpr float kTap = 0.6f;  // seconds; the tap that takes a cookie out must not put it back
+        newCookie = cookie;
+        refusedUntil = Time::Now() + kTap;
     }
 
-    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }
-    float startXPos = 0;
-    OwnSound hum;
+    Ref<KTDraggableObject> newCookie;
+    float refusedUntil = 0;
 };
-DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound)
-.NotSaved();
-
-void KTCStreetRoombaCollider::Noticed(KTDraggableObject* thing) {
-    After(waitTime, [robot = Above<KTCStreetRoomba>(), rubbish = Ref(thing)] { robot->GoHere(rubbish); });
-}
-
-// A doormat that presses a button, for example a bell, when somebody or something is put on the mat.
-class KTCStreetStandOnDoormat : public NoticingSurface {
-    COMPONENT(KTCStreetStandOnDoormat, NoticingSurface)
-    RComponent RClickable;
-
-    void Noticed(KTDraggableObject*) override {
-        if (auto bell = RClickable.GetTarget<KTClickableObject>()) bell->SimulatePointerDown(WorldPosition());
-    }
-};
-DESCRIBE(KTCStreetStandOnDoormat, RClickable);
-
-// When a thing falls onto this object, its collider is switched on again, so that a finger can take the thing.
-class KTCStreetEnableColliderOfFallenItem : public KTBehaviour, public IContacts {
-    COMPONENT(KTCStreetEnableColliderOfFallenItem, KTBehaviour)
-    void OnCollisionEnter2D(const Collision2D& collision) override {
-        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) thing->SetCollider(true);
-    }
-};
-DESCRIBE(KTCStreetEnableColliderOfFallenItem);
-
-// A small fridge: magnets stick to its closed door, and its two shelves take food while it is open.
-class KTCStreetFridgeMagnets : public KTBehaviour {
-    COMPONENT(KTCStreetFridgeMagnets, KTBehaviour)
-    Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
-    Ref<GameObject> socket;                        // on the door
-
-    void Start() override { Open(!socket->ActiveSelf()); }
-    void Open(bool open) {
-        socket->SetActive(!open);
-        food.Open();
-        for (auto& shelf : {fridgeSocket1, fridgeSocket2}) {
-            shelf->Get<Collider2D>()->SetEnabled(open);
-            if (!open) food.CloseAll(shelf->transform);
-        }
-    }
-
-  private:
-    TouchLock food;  // locks the food while the door is closed
-};
-DESCRIBE_WITH_KEPT(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, KEPT(float, scale));
-
-// A component on the picture of the open fridge door. It tells the fridge when the door opens and closes.
-class KTCStreetFridgeDoor : public KTBehaviour {
-    COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
-    Ref<KTCStreetFridgeMagnets> magnetScript;
-
-    void OnEnable() override { Tell(true); }
-    void OnDisable() override { Tell(false); }
-
-  private:
-    void Tell(bool open) {
-        if (magnetScript) magnetScript->Open(open);
-    }
-};
-DESCRIBE(KTCStreetFridgeDoor, magnetScript);
-
-// Gives each thing that leaves this socket the depth newZ.
-class KTCStreetRecalculateZ : public KTResponse {
-    COMPONENT(KTCStreetRecalculateZ, KTResponse)
-    float newZ = -0.1f;
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetWorldPositionZ(newZ); }
-};
-DESCRIBE(KTCStreetRecalculateZ, newZ);
+DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 
 }  // namespace

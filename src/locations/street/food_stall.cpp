@@ -64,16 +64,16 @@ class KTCStreetFoodieFood : public KTBehaviour {
     bool IsShut() const { return !doorOpenState->ActiveInHierarchy(); }
     void HandleChange() {
         selected = 0;
-        ShowPreview(false);
+        SetPreviewShown(false);
     }
 
     void HandleDoor() {
         behindDoor.Open();
         if (IsShut()) behindDoor.CloseAll(Counter());
-        ShowPreview(IsShut());
+        SetPreviewShown(IsShut());
     }
 
-    void ShowPreview(bool on) {
+    void SetPreviewShown(bool on) {
         for (auto& family : Families()) family.preview->SetEnabled(false);
         auto family = Chosen();
         if (!on || !family || cooking) return;
@@ -83,12 +83,12 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
     void PressedLeft() { SelectItem(-1); }
     void PressedRight() { SelectItem(1); }
-    void SelectItem(int way) {
+    void SelectItem(int step) {
         auto family = Chosen();
         if (!family) return;
         int count = int(family->dishes.size());
-        selected = (selected + way + count) % count;
-        ShowPreview(true);
+        selected = (selected + step + count) % count;
+        SetPreviewShown(true);
     }
 
     void PressedSpawn() {
@@ -101,7 +101,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         cooking.Begin(this, float(seconds), &Self::Serve);
         cooking.lock.CloseAll(this);
         cooking.lock.CloseAll(Counter()->FirstChild());
-        ShowPreview(false);
+        SetPreviewShown(false);
         for (int i = 0; i < seconds; ++i)
             After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
     }

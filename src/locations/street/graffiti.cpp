@@ -62,14 +62,14 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         if (sprayed.empty()) spraying.Stop();
     }
 
-    // Sprays a part of the picture, or rubs off if picture is null. last is the end of the stroke so far, in pixels.
-    void UpdateTexture(Vector2 position, const Ref<Sprite>& picture, std::optional<Vector2>& last) {
+    // Sprays a part of the picture, or rubs off if picture is null. strokeEnd is where the stroke has come, in pixels.
+    void UpdateTexture(Vector2 position, const Ref<Sprite>& picture, std::optional<Vector2>& strokeEnd) {
         Bounds area = Get<Collider2D>()->GetBounds();
         Vector2 spot = (position - area.Min()) * Vector2(TextureWidth / area.Size().x, TextureHeight / area.Size().y);
-        Vector2 from = last.value_or(spot);
+        Vector2 from = strokeEnd.value_or(spot);
         int steps = 1 + int(Distance(from, spot) / brushSize * 2);
         for (int i = 1; i <= steps; ++i) Stamp(Lerp(from, spot, float(i) / float(steps)), picture);
-        last = spot;
+        strokeEnd = spot;
         GetTexture2D()->Apply();
     }
 
@@ -84,7 +84,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                 float part = Clamp01(1.6f * (1 - Distance(middle, Vector2(float(x), float(y))) / brushSize));
                 if (part == 0) continue;
                 Color before(texture->PixelAt(x, y));
-                Color to = picture ? At(picture, x, y) : kClear;
+                Color to = picture ? ColorAt(picture, x, y) : kClear;
                 if (picture) {
                     part *= to.a;
                     to.a = 1;
@@ -96,7 +96,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         }
     }
 
-    static Color At(const Ref<Sprite>& picture, int x, int y) {
+    static Color ColorAt(const Ref<Sprite>& picture, int x, int y) {
         Rect area = picture->rect;
         return Color(picture->texture->PixelAt(int(area.x + float(x) / TextureWidth * area.width),
                                                int(area.y + float(y) / TextureHeight * area.height)));

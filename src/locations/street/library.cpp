@@ -1,8 +1,11 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
+#include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
 namespace {
@@ -77,15 +80,15 @@ class KTCStreetBookLift : public KTInteractive {
   private:
     void Lift(Vector2 finger) {
         auto distance = [&](auto& book) { return Distance(finger, Vector2(book->Position())); };
-        auto near =
+        auto nearest =
             std::min_element(books.begin(), books.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
-        if (near == books.end()) return;
-        float rest = initPoses[size_t(near - books.begin())];
-        auto book = *near;
-        if (book->LocalPosition().y > rest + 0.01f) return;  // the book is up already
+        if (nearest == books.end()) return;
+        float home = initPoses[size_t(nearest - books.begin())];
+        auto book = *nearest;
+        if (book->LocalPosition().y > home + 0.01f) return;  // the book is up already
         PlaySoundHere(sound);
-        Tween::MoveTo(book, OnlyY(rest + height), time).Local().Ease(Ease::InOutSine).Then(this, [this, book, rest] {
-            Tween::MoveTo(book, OnlyY(rest), time).Local().Delay(waitTime).Ease(Ease::InOutSine);
+        Tween::MoveTo(book, OnlyY(home + height), time).Local().Ease(Ease::InOutSine).Then(this, [this, book, home] {
+            Tween::MoveTo(book, OnlyY(home), time).Local().Delay(waitTime).Ease(Ease::InOutSine);
         });
     }
 
@@ -143,15 +146,18 @@ class KTCStreetNewspaperHolder : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* paper) override {
         if (!NameContains(paper, "news", Letters::AnyCase)) return;
         for (auto& rod : positions) {
-            bool isFree =
-                std::none_of(Socket()->DraggablesList().begin(), Socket()->DraggablesList().end(), [&](auto& other) {
-                    return other && other != paper && Distance(Vector2(rod->Position()), other->WorldPosition()) < 0.1f;
-                });
-            if (isFree) {
-                paper->SetWorldPosition(Vector2(rod->Position()));
-                return;
-            }
+            const Vector2 place = rod->Position();
+            if (!IsFree(place, paper)) continue;
+            paper->SetWorldPosition(place);
+            return;
         }
+    }
+
+  private:
+    bool IsFree(Vector2 place, const KTDraggableObject* newPaper) {
+        return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& paper) {
+            return paper && paper != newPaper && Distance(place, paper->WorldPosition()) < 0.1f;
+        });
     }
 };
 DESCRIBE(KTCStreetNewspaperHolder, positions);
@@ -241,18 +247,61 @@ class KTCStreetCardReader : public KTResponse {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
         if (green) inst.Play();
-        Light(green, !green);
+        SetLights(green, !green);
         CancelAllAfter();
-        After(1, [this] { Light(false, false); });
+        After(1, [this] { SetLights(false, false); });
     }
 
   private:
-    void Light(bool green, bool red) {
+    void SetLights(bool green, bool red) {
         greenLight->SetEnabled(green);
         redLight->SetEnabled(red);
     }
 };
 DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound)
 .NotSaved();
+
+// A picture that shows its next state at every tap, with a random sound.
+class KTCStreetSpriteSequencer : public TapCycle {
+    COMPONENT(KTCStreetSpriteSequencer, TapCycle)
+    Ref<SpriteRenderer> spriteRenderer;
+    std::vector<Ref<Sprite>> states;
+    std::vector<Ref<AudioClip>> sounds;
+
+    void OnPointerDown(Object* sender, Vector2 position) override {
+        Super::OnPointerDown(sender, position);
+        PlaySoundHere(OneOf(sounds));
+    }
+
+  private:
+    int& Current() override { return stateIndex; }
+    int Count() const override { return int(states.size()); }
+    void Show(int number) override { spriteRenderer->SetSprite(states[size_t(number)]); }
+    int stateIndex = 0;
+};
+DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds)
+.NotSaved();
+
+// Puts a thing into a socket when the town is new, and again some time after the thing was thrown away.
+class KTCStreetSpawnTheFirstTime : public KTBehaviour {
+    COMPONENT(KTCStreetSpawnTheFirstTime, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    Ref<KTSocket> target;
+    bool firstStartUp = true;
+
+    void WhenLoaded() override {
+        firstStartUp = false;
+        Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        Spawn();
+    }
+
+  private:
+    static constexpr float kGrowsBack = 30;  // seconds, as for all things that were thrown away
+    void HandleBack() { After(kGrowsBack, &Self::Spawn); }
+    void Spawn() {
+        if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
+    }
+};
+DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);
 
 }  // namespace

@@ -37,15 +37,13 @@ class KTCStreetMask : public KTInteractive {
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket == ownerSocket) return;
         auto wearer = socket->Above<KTECharacterController>();
-        if (!wearer || !wearer->transform->Parent() || !wearer->transform->Parent()->Above<KTSocket>()) {
+        auto* seat = wearer ? wearer->transform->Parent() : nullptr;
+        if (!seat || !seat->Above<KTSocket>()) {  // the wearer neither sits nor lies
             After(0, &Self::GoBack);
             return;
-        }  // the wearer neither sits nor lies
+        }
         Blow(wearer);
-        auto& lines = wearer->bodyType > CharacterBodyType::Teenager ? kidSounds
-                      : wearer->gender == CharacterGender::Female    ? femaleSounds
-                                                                     : maleSounds;
-        PlaySoundHere(OneOf(lines));
+        PlaySoundHere(OneOf(SoundsOf(*wearer)));
     }
 
     void OnRemovedFromSocket(Object*, KTSocket*) override {
@@ -64,6 +62,11 @@ class KTCStreetMask : public KTInteractive {
     }
 
   private:
+    const std::vector<Ref<AudioClip>>& SoundsOf(const KTECharacterController& wearer) const {
+        if (wearer.bodyType > CharacterBodyType::Teenager) return kidSounds;
+        return wearer.gender == CharacterGender::Female ? femaleSounds : maleSounds;
+    }
+
     void Blow(Ref<KTECharacterController> wearer) {
         Forget();
         lastWearer = wearer;

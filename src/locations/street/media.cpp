@@ -6,6 +6,7 @@
 #include "engine/math/random.h"
 #include "locations/dance/music.h"
 
+// Players of discs and music, computers and televisions.
 namespace {
 
 // A disc player with its television. A tap on the television shows the disc's other picture. A tap on the player
@@ -63,7 +64,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
     void StartTV() {
         if (!hasDVD) {
-            Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
+            isOn = !isOn;
+            Show(isOn ? wrongImage.Target() : nullptr);
             return;
         }
         isOn = true;
@@ -76,8 +78,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
 
     void Show(GameObject* picture) {  // null: none
-        for (auto one : {wrongImage.Target(), image1.Target(), image2.Target()})
-            if (one) one->SetActive(one == picture);
+        for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()})
+            if (image) image->SetActive(image == picture);
         if (!picture) return;
         picture->transform->SetLocalScale({1, 0, 1});
         Tween::ScaleTo(picture, OnlyY(1), waitBetweenImages).Ease(Ease::OutBack);
@@ -205,39 +207,28 @@ class KTCStreetSpeakers : public SwitchedProp {
 DESCRIBE(KTCStreetSpeakers, sound, insts)
 .NotSaved();
 
-// A tap plays an effect at the finger, like a puff or a splash. It can't be played again before it has ended.
-class KTCStreetParticlePlayOnPointer : public KTInteractive {
-    COMPONENT(KTCStreetParticlePlayOnPointer, KTInteractive)
-    Ref<AudioClip> sound;
+// A screen that shows one picture after the other.
+class KTCStreetSkateTV : public SwitchedProp {
+    COMPONENT(KTCStreetSkateTV, SwitchedProp)
+    float waitTime = 1;  // seconds for each picture
+    std::vector<Ref<GameObject>> screens;
 
-    void OnPointerDown(Object*, Vector2 position) override {
-        Effect puff = Get<KTEInstantiateParticleSystem>();
-        if (puff.IsPlaying()) return;
-        puff.PlayAt(position);
-        PlaySoundHere(sound);
-    }
-};
-DESCRIBE(KTCStreetParticlePlayOnPointer, sound)
-.NotSaved();
-
-// A tap starts an effect and its sound at the finger, and the next tap stops them.
-class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
-    COMPONENT(KTCStreetParticlePlayAndStopOnPointer, KTInteractive)
-    Ref<AudioClip> sound;
-    bool isOn = false;
-
-    void Start() override { humming = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2 position) override {
-        Effect flow = Get<KTEInstantiateParticleSystem>();
-        isOn = !isOn;
-        isOn ? flow.PlayAt(position) : flow.Stop();
-        humming.Run(isOn);
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAllAfter();
+        ShowOnly(screens, on ? index : -1);
+        if (on) After(waitTime, &Self::ShowNext);
     }
 
   private:
-    OwnSound humming;
+    void ShowNext() {
+        index = (index + 1) % int(screens.size());
+        Switch(true);
+    }
+
+    int index = 0;
 };
-DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn)
+DESCRIBE(KTCStreetSkateTV, waitTime, screens)
 .NotSaved();
 
 }  // namespace

@@ -20,6 +20,7 @@ DESCRIBE(KTCStreetEndTileHandler, water)
 namespace {
 
 constexpr float kHalf = 0.6f;  // of a tile, in its own units
+constexpr int kDown = 2;       // a side of a tile
 const Vector2 kWays[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 
 // For each tile type and each side where water comes in: the side where it leaves. The tile is unturned. -1: closed.
@@ -50,8 +51,8 @@ void KTCStreetPipeGameTile::Lay(TileType type, const Ref<Sprite>& top, const Ref
 }
 
 bool KTCStreetPipeGameTile::IsOpen(int side) const {
-    int own = Own(side);
-    return tileType == TileType::Start ? own == 2 : kExits[int(tileType)][own] >= 0;
+    const int unturned = Unturned(side);
+    return tileType == TileType::Start ? unturned == kDown : kExits[int(tileType)][unturned] >= 0;
 }
 
 void KTCStreetPipeGameTile::OnPointerDown(Object*, Vector2) {
@@ -63,7 +64,7 @@ void KTCStreetPipeGameTile::OnPointerDown(Object*, Vector2) {
 
 void KTCStreetPipeGameTile::StartWater(int side) {
     full = true;
-    StartRoutine(Flow(Own(side)));
+    StartRoutine(Flow(Unturned(side)));
 }
 
 void KTCStreetPipeGameTile::StopFlowingWater() {
@@ -103,12 +104,12 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
 std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
     constexpr size_t kLongest = 14;
     for (auto& column : tileTypes) std::fill(std::begin(column), std::end(column), TileType::None);
-    auto at = [this](Vector2Int cell) -> TileType& { return tileTypes[cell.x][cell.y]; };
-    auto isFree = [&](Vector2Int cell) { return IsOnBoard(cell) && at(cell) == TileType::None; };
+    auto typeOf = [this](Vector2Int cell) -> TileType& { return tileTypes[cell.x][cell.y]; };
+    auto isFree = [&](Vector2Int cell) { return IsOnBoard(cell) && typeOf(cell) == TileType::None; };
 
     std::vector<Vector2Int> way;
     Vector2Int head;
-    at(head) = TileType::Start;
+    typeOf(head) = TileType::Start;
     for (int side = 1 + Random::Below(2); way.size() < kLongest;) {
         if (!isFree(Beside(head, side))) side = (side + 2) % 4;
         if (!isFree(Beside(head, side))) break;
@@ -116,14 +117,16 @@ std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
             head = Beside(head, side);
             bool turns = left == 1 || !isFree(Beside(head, side));
             bool isPlain = Random::Below(2);
-            at(head) = turns ? (isPlain ? TileType::Curve : TileType::DoubleCurve)
-                             : (isPlain ? TileType::Straight : TileType::Cross);
+            if (turns)
+                typeOf(head) = isPlain ? TileType::Curve : TileType::DoubleCurve;
+            else
+                typeOf(head) = isPlain ? TileType::Straight : TileType::Cross;
             way.push_back(head);
             if (turns) break;
         }
         side = (side + 1 + 2 * Random::Below(2)) % 4;
     }
-    at(head) = TileType::End;
+    typeOf(head) = TileType::End;
     return way;
 }
 
@@ -131,8 +134,8 @@ void KTCStreetPipeGameSpawner::StartSpawn() {
     constexpr size_t kShortest = 6;
     while (Generate().size() < kShortest) {}
     StopParticles();
-    auto found = gameObject->AllBelow<KTCStreetPipeGameTile>(Inactive::Include);
-    tiles.assign(found.begin(), found.end());
+    auto children = gameObject->AllBelow<KTCStreetPipeGameTile>(Inactive::Include);
+    tiles.assign(children.begin(), children.end());
     for (int i = 0; i < kColumns * kRows; ++i) NewSetTile(i);
 }
 
@@ -148,9 +151,9 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
         tile->Lay(type, endTileSprite, endBackTileSprite);
         return;
     }
-    size_t look = type == TileType::Straight ? size_t(Random::Below(2))
-                  : type == TileType::Curve  ? size_t(2 + Random::Below(2))
-                                             : size_t(type) + 1;
+    size_t look = size_t(type) + 1;  // straight pipes and curves have two looks each, the others one
+    if (type == TileType::Straight) look = size_t(Random::Below(2));
+    if (type == TileType::Curve) look = size_t(2 + Random::Below(2));
     tile->Lay(type, tileSprites.at(look), backTileSprites.at(look));
 }
 
@@ -162,12 +165,13 @@ void KTCStreetPipeGameSpawner::StartWater() {
 void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int side) {
     int number = int(std::find(tiles.begin(), tiles.end(), tile) - tiles.begin());
     Vector2Int cell = Beside({number % kColumns, number / kColumns}, side);
-    auto next = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
-    if (next && next->IsOpen((side + 2) % 4)) {
-        next->StartWater((side + 2) % 4);
+    auto neighbour = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
+    const int oppositeSide = (side + 2) % 4;
+    if (neighbour && neighbour->IsOpen(oppositeSide)) {
+        neighbour->StartWater(oppositeSide);
         return;
     }
-    for (auto& other : tiles) other->full = true;
+    for (auto& boardTile : tiles) boardTile->full = true;  // nobody can turn them any more
     auto& leak = endWaterInsts.at(size_t(side));
     leak->transform->SetPosition(
         tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kWays[side] * kHalf));

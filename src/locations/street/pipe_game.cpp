@@ -17,7 +17,10 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
     }
 
     void IncrementScore(Vector2 startPos, bool endTile, int bonus) {
-        Fly(endTile ? timesTwoText : bonus == 5 ? plusFiveFlyingText : flyingText, startPos, endTile ? 2 : 0.2f);
+        if (endTile)
+            Fly(timesTwoText, startPos, 2);
+        else
+            Fly(bonus == 5 ? plusFiveFlyingText : flyingText, startPos, 0.2f);
         score = (endTile ? 2 * score : score) + bonus;
         if (score > HighScore()) Preferences::Set("HighScore", score);
         Show();
@@ -155,19 +158,20 @@ void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool a
 void KTCStreetPipeGameManager::WonGame() {
     leakScript->StopParticles();
     inst.Play();
-    After(1, [this] { Rise(true); });
+    After(1, [this] { LetFloodRise(Result::Won); });
 }
 
-void KTCStreetPipeGameManager::GameOver() { Rise(false); }
+void KTCStreetPipeGameManager::GameOver() { LetFloodRise(Result::Lost); }
 
-void KTCStreetPipeGameManager::Rise(bool won) {
+void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     waterFlowInPipeAC.Stop();
     waterGo->SetActive(true);
-    Tween::MoveTo(waterGo, OnlyY(dry.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine).Then(this, [this, won] {
+    auto rise = Tween::MoveTo(waterGo, OnlyY(dry.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine);
+    rise.Then(this, [this, result] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
         exitButton->SetActive(true);
-        prize->SetActive(won);
-        if (won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
+        prize->SetActive(result == Result::Won);
+        if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
     });
 }
 

@@ -39,7 +39,8 @@ class KTCStreetPipeGameManager : public KTBehaviour {
 
   private:
     void HandleEnd();
-    void Rise(bool won);
+    enum class Result { Won, Lost };
+    void LetFloodRise(Result result);
     Routine Countdown();
 
     MiniGame shell{"PipeMinigame"};

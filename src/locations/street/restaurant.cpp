@@ -1,15 +1,10 @@
-#include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/water_filler.h"
-#include "behaviours/machines/dishwasher.h"
 #include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/toolkit/work.h"
-#include "core/objects/response.h"
-#include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
 
+// The window, the signs and lamps, and the drink machines of the restaurant.
 namespace {
 
 // A window that breaks after six quick taps, and is mended a minute later. Meanwhile things can be put through it.
@@ -77,8 +72,9 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, on ? time : time / 2).Local();
-        auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, on ? time : time / 2);
+        const float seconds = on ? time : time / 2;
+        auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, seconds).Local();
+        auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, seconds);
         move.Ease(Ease::InOutSine);
         turn.Ease(Ease::InOutSine);
         if (on) {
@@ -107,9 +103,9 @@ class KTCStreetHangerSign : public KTInteractive {
 
   private:
     Routine Animate() {
-        int last = int(gos.size()) - 1;
-        for (int i = 0; i <= 2 * last; ++i) {
-            ShowOnly(gos, i <= last ? i : 2 * last - i);
+        int lastPicture = int(gos.size()) - 1;
+        for (int i = 0; i <= 2 * lastPicture; ++i) {
+            ShowOnly(gos, i <= lastPicture ? i : 2 * lastPicture - i);
             co_await Seconds(delay);
         }
     }
@@ -171,7 +167,8 @@ class StreetPuddle : public KTBehaviour {
 
     void Follow() {
         bool wet = waterController->isPlaying && glassSocket->Count() == 0;
-        if (std::exchange(isOn, wet) == wet) return;
+        if (wet == isOn) return;
+        isOn = wet;
         Tween::Value(puddle, size, wet, wet ? fillTime : decayTime, [this](float part) { SetSize(size = part); })
             .Delay(wet ? 0 : 0.5f)
             .Ease(Ease::Linear);
@@ -182,6 +179,7 @@ class StreetPuddle : public KTBehaviour {
 DESCRIBE(StreetPuddle)
 .NotSaved();
 
+// A puddle that only gets higher.
 class KTCStreetVerticalPuddle : public StreetPuddle {
     COMPONENT(KTCStreetVerticalPuddle, StreetPuddle)
     float yScale = 1;
@@ -207,159 +205,66 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
 .NotSaved();
 
-// A cookie jar. A cookie that is put back disappears, and can come out of the jar again.
-class KTCStreetCookieJarReturnToPool : public KTResponse {
-    COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
+// A picture that plays a row of frames after a tap.
+class KTCStreetSpriteAnimation : public KTInteractive {
+    COMPONENT(KTCStreetSpriteAnimation, KTInteractive)
+    Ref<SpriteRenderer> sprRenderer;
+    std::vector<Ref<Sprite>> frames;
+    float frameTime = 0.1f;  // seconds
+    bool loop = false;
+    int loopCount = 0;  // rounds, if loop is set; -1: until the next tap
+    bool pingPong = false;
 
-    void Start() override {
-        if (auto jar = Above<KTClickSpawner>()) Listen(jar->OnDraggableSpawned, &Self::HandleTaken);
+    void OnPointerDown(Object*, Vector2) override {
+        if (!playing)
+            playing = StartRoutine(PlayAnim());
+        else if (loop && loopCount < 0)
+            playing.Stop();
     }
 
-    bool Refuses(KTDraggableObject* cookie) override { return cookie == taken && Time::Now() < until; }
-    void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
-
-  private:
-    void HandleTaken(Object*, KTDraggableObject* cookie) {
-        constexpr float kTap = 0.6f;  // seconds; the tap that takes a cookie out must not put it back
-        taken = cookie;
-        until = Time::Now() + kTap;
-    }
-
-    Ref<KTDraggableObject> taken;
-    float until = 0;
-};
-DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
-
-bool IsPlate(const KTDraggableObject* dish) {
-    return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
-}
-
-// A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
-class KTCStreetBowlSocketRespawner : public KTResponse {
-    COMPONENT(KTCStreetBowlSocketRespawner, KTResponse)
-    Ref<KTClickSpawner> bowlFoodSpawner, plateFoodSpawner;
-
-    void Start() override { Every(kPause, kPause, &Self::CheckBowlsInSocket); }
-    void OnReceivedObject(Object*, KTDraggableObject* dish) override { Fill(dish); }
-
-  private:
-    static constexpr float kPause = 30;  // seconds
-    void CheckBowlsInSocket() {
-        for (auto& dish : std::vector(Socket()->DraggablesList()))
-            if (dish) Fill(dish);
-    }
-
-    void Fill(KTDraggableObject* dish) {
-        auto spawner = IsPlate(dish)                                  ? plateFoodSpawner
-                       : NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner
-                                                                      : nullptr;
-        auto place = dish->Below<KTSocket>();
-        if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
-        if (!spawner->GenerateNewItem()) return;
-        auto food = spawner->SpawnedDraggable();
-        const KTSocketTag plain{place->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
-        auto* tag = food->ContainsSocketTag(place->socketTag);
-        place->Receive(food, tag ? tag : &plain);
-    }
-};
-DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
-
-// A plate rack. Nothing can be put on a plate while it stands there.
-class KTCStreetPlateInSocketDisabler : public KTResponse {
-    COMPONENT(KTCStreetPlateInSocketDisabler, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, false); }
-    void OnRemovedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, true); }
-
-  private:
-    static void LetTake(KTDraggableObject* plate, bool on) {
-        for (auto* place : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) place->SetCollider(on);
-    }
-};
-DESCRIBE(KTCStreetPlateInSocketDisabler);
-
-// A dishwasher. A tap opens its door, and the next tap shuts it. Then it washes the dishes in its rack, opens by
-// itself, and the dishes sparkle. This component is on the door's object.
-class KTCStreetWashingMachine : public Dishwasher {
-    COMPONENT(KTCStreetWashingMachine, Dishwasher)
-    Ref<GameObject> onLight, offLight;  // while it washes, and at rest
-    Ref<Collider2D> doorColl;
-    Effect inst, sparkleInst;  // foam during the wash, sparkles after it
-    Ref<SpriteRenderer> timerSR;
-    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
-    float timeToWash = 0;                   // seconds, without the beeps at the end
-    float plateMoveAmount = 0.39f;          // how far plates are lifted when they are turned onto their edge
-    Ref<AudioClip> beepSound, workingSound;
-
-    void Start() override {
-        Super::Start();
-        door = Get<KTEClickObjectAnimation>();
-        washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
-        Listen(door->onEndAnimReached, &Self::HandleOpen);
-        Listen(door->onStartAnimReached, &Self::HandleShut);
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clicked);
-    }
-
-    void WhenLoaded() override {
-        washing.signs.Show(false);
-        LetIn(IsOpen());
-        for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
-    }
-
-    void RoomShown(bool shown) override {
-        if (!shown) washing.Finish();
-    }
-
-  protected:
-    void Arrange(KTDraggableObject* dish) override {
-        if (!IsPlate(dish)) return;
-        if (auto food = dish->Below<KTSocket>()) food->DiscardAll();
-        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
+    void BeforeSave() override {
+        if (playing) {
+            playing.Stop();
+            sprRenderer->SetSprite(frames.back());
+        }
     }
 
   private:
-    bool IsOpen() const { return door->isPlaying != door->inverse; }  // true also while the door is opening
-    void ItsAPlate(const Ref<KTDraggableObject>& dish) {
-        if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
-        dish->SetLocalRotation(90);
-        dish->SetLocalPositionY(plateMoveAmount);
+    Routine PlayAnim() {
+        int rounds = loop ? loopCount : 1;
+        for (int i = 0; rounds < 0 || i < std::max(rounds, 1); ++i) {
+            for (auto& frame : frames) {
+                sprRenderer->SetSprite(frame);
+                co_await Seconds(frameTime);
+            }
+            for (size_t n = pingPong ? frames.size() : 0; n > 0; --n) {
+                sprRenderer->SetSprite(frames[n - 1]);
+                co_await Seconds(frameTime);
+            }
+        }
     }
 
-    void HandleOpen() { LetIn(true); }
-    void HandleShut() { LetIn(false); }
-    void Clicked() {  // called after the door has handled the tap
-        if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
-    }
-
-    void StartWashing() {
-        washing.Begin(this, timeToWash, &Self::HandleWashed);
-        washing.lock.Close(doorColl);
-        Beep();
-        ShowTimer(2);
-        After(timeToWash / 2, &Self::HandleHalfWashed);
-    }
-
-    void HandleHalfWashed() {
-        Clean(*socket);
-        ShowTimer(1);
-    }
-
-    void HandleWashed() {
-        CancelAfter(&Self::HandleHalfWashed);
-        Clean(*socket);
-        ShowTimer(0);
-        if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // otherwise a new wash would begin
-        sparkleInst.Play();
-        for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
-    }
-
-    void Beep() { PlaySoundHere(beepSound); }
-    void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
-
-    Ref<KTEClickObjectAnimation> door;
-    Work washing;
+    RoutineHandle playing;
 };
-DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
-         timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)
+DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong)
+.NotSaved();
+
+// A lamp, or several at once.
+class KTCStreetLight : public SwitchedProp {
+    COMPONENT(KTCStreetLight, SwitchedProp)
+    std::vector<Ref<SpriteRenderer>> renderers;
+    bool multipleRendering = false;  // switches the renderers above instead of its own
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (!multipleRendering) {
+            Get<SpriteRenderer>()->SetEnabled(on);
+            return;
+        }
+        for (auto& lamp : renderers) lamp->SetEnabled(on);
+    }
+};
+DESCRIBE(KTCStreetLight, renderers, multipleRendering, isOn)
 .NotSaved();
 
 }  // namespace

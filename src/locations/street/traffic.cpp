@@ -1,9 +1,10 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/renderer.h"
 
+// Traffic lights, cars in the background, and a scooter.
 namespace {
 
 // A car in the background. It drives across the view, and the next time back.
@@ -92,62 +93,86 @@ class KTCStreetArrowLight : public SwitchedProp {
 DESCRIBE(KTCStreetArrowLight, lightSprite, poses, waitTime)
 .NotSaved();
 
-// Sliding doors. They open for a tap, and for a toy that a finger holds in front of them. They close by themselves.
-class KTCStreetDoors : public KTResponse {
-    COMPONENT(KTCStreetDoors, KTResponse)
-    Ref<KTClickableObject> leftDoor, rightDoor;
-    float openedLeftX = -1, openedRightX = 1;
-    Ref<AudioClip> openSound, closeSound;
+// A scooter. When somebody sits on it, a tap sends it off. It leaves the street on the left, and comes back to its
+// place from the right. There its engine runs until the next tap.
+class KTCStreetScooter : public KTInteractive {
+    COMPONENT(KTCStreetScooter, KTInteractive)
+    Ref<KTSocket> socket;
+    Ref<SpriteRenderer> headLight;
+    std::vector<Ref<GameObject>> wheels;
+    float leftPos = -13.5f, rightPos = 13.5f;  // outside of the view
+    float speed = 6;                           // units a second
+    float rotateByAmount = 6;                  // turns of a wheel on each half of the way
+    Ref<AudioClip> startSound, movindSound;
 
     void Start() override {
-        leftOrigin = leftDoor->LocalPosition().x;
-        rightOrigin = rightDoor->LocalPosition().x;
-        Listen(leftDoor->OnPointerDown, &Self::HandleTap);
-        Listen(rightDoor->OnPointerDown, &Self::HandleTap);
+        acMove = LoopSound(movindSound);
+        headLight->SetEnabled(false);
+        home = LocalPosition();
+        Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
-        ++waiting;
-        Open(true);
+    void OnPointerDown(Object*, Vector2) override {
+        bool starts = !headLight->Enabled() && socket->Count();
+        StopMoving();
+        if (starts) riding = StartRoutine(Ride());
     }
 
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override {
-        waiting = std::max(waiting - 1, 0);
-        if (waiting == 0) After(kStaysOpen, &Self::Close);
+    void StopMoving() {
+        riding.Stop();
+        acMove.Stop();
+        headLight->SetEnabled(false);
+        Tween::Stop(this);
+        for (auto& wheel : wheels) Tween::Stop(wheel);
+        MayBeMissed();
     }
 
-    void BeforeSave() override {
-        CancelAllAfter();
-        opened = false;
-        waiting = 0;
-        Tween::Stop(leftDoor);
-        Tween::Stop(rightDoor);
-        leftDoor->SetLocalPositionX(leftOrigin);
-        rightDoor->SetLocalPositionX(rightOrigin);
+    void RoomShown(bool shown) override {
+        if (!shown) GoHome();
     }
+
+    void BeforeSave() override { GoHome(); }
 
   private:
-    static constexpr float kStaysOpen = 3, kAfterTap = 5;  // seconds
-    void HandleTap() {
-        Open(!opened);
-        if (opened) After(kAfterTap, &Self::Close);
+    Routine Ride() {
+        rider = socket->Below<KTECharacterController>();
+        if (rider && !rider->addToMenu) rider = nullptr;
+        if (rider) rider->addToMenu = false;  // the scooter brings the rider back
+        headLight->SetEnabled(true);
+        PlaySoundHere(startSound);
+        Tween::ShakeRotation(this, {0, 0, 2});
+        co_await Seconds(1);
+        acMove.Play();
+        TurnWheels(Ease::InSine);
+        co_await Tween::MoveTo(this, OnlyX(leftPos)).Local().Speed(speed).Ease(Ease::InSine);
+        SetLocalPosition({rightPos, home->y});
+        TurnWheels(Ease::OutSine);
+        co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
+        MayBeMissed();
     }
 
-    void Close() { Open(false); }
-    void Open(bool open) {
-        CancelAllAfter();
-        if (opened == open) return;
-        opened = open;
-        PlaySoundHere(open ? openSound : closeSound);
-        Tween::MoveTo(leftDoor, OnlyX(open ? openedLeftX : leftOrigin), 0.5f).Local().Ease(Ease::OutSine);
-        Tween::MoveTo(rightDoor, OnlyX(open ? openedRightX : rightOrigin), 0.5f).Local().Ease(Ease::OutSine);
+    void MayBeMissed() {
+        if (rider) rider->addToMenu = true;
+        rider = nullptr;
     }
 
-    float leftOrigin = 0, rightOrigin = 0;
-    int waiting = 0;  // number of toys that fingers hold in front of the doors
-    bool opened = false;
+    void TurnWheels(Ease ease) {
+        float seconds = (rightPos - leftPos) / 2 / speed;
+        for (auto& wheel : wheels) Tween::RotateBy(wheel, rotateByAmount, seconds).Ease(ease);
+    }
+
+    void GoHome() {
+        if (!home) return;
+        StopMoving();
+        SetLocalPosition(*home);
+    }
+
+    OwnSound acMove;
+    RoutineHandle riding;
+    Ref<KTECharacterController> rider;  // kept out of the menu strip during the ride; null: nobody
+    std::optional<Vector2> home;        // where it is parked
 };
-DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
+         movindSound);
 
 }  // namespace

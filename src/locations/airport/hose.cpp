@@ -1,0 +1,55 @@
+#include "behaviours/toolkit/corners.h"
+#include "engine/object/kept.h"
+#include "engine/particles/particle_system.h"
+
+// The hose outside.
+namespace {
+
+// The nozzle of a hose. It sprays while it is held, splashes at a tap, and can't go further than the hose reaches.
+class KTCAirportFullHosedaat : public KTInteractive {
+    COMPONENT(KTCAirportFullHosedaat, KTInteractive)
+    Ref<Transform> maxPoints, minPoints;  // the corners of the area in which the nozzle can be
+    Ref<ParticleSystem> ps;
+
+    void OnTapped(Object*, Vector2) override {
+        if (ps) ps->Emit(12);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (ps) ps->Play();
+    }
+
+    void OnPointerHold(Object*, Vector2) override {
+        if (maxPoints && minPoints) SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        if (ps) ps->Stop();
+        if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
+    }
+};
+DESCRIBE_WITH_KEPT(KTCAirportFullHosedaat, maxPoints, minPoints, KEPT(KTSocketTag, hoseSocketTag), ps);
+
+// One thing belongs to this socket. Wherever this thing is let go, it comes back.
+class KTCAirportBindToSocket : public KTBehaviour {
+    COMPONENT(KTCAirportBindToSocket, KTBehaviour)
+    Ref<KTDraggableObject> bindedItem;
+
+    void WhenLoaded() override {
+        if (bindedItem) Listen(bindedItem->OnPointerUp, &Self::HandleBindedItemRecovery);
+    }
+
+    void BeforeSave() override { HandleBindedItemRecovery(); }
+
+  private:
+    void HandleBindedItemRecovery() {
+        auto home = Get<KTSocket>();
+        if (!bindedItem || home->Contains(bindedItem)) return;
+        if (bindedItem->HaveASocketParent()) bindedItem->CurrentSocketParent()->Remove(bindedItem);
+        bindedItem->StopFalling();
+        home->Receive(bindedItem);
+    }
+};
+DESCRIBE(KTCAirportBindToSocket, bindedItem);
+
+}  // namespace

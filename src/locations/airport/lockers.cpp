@@ -1,0 +1,58 @@
+#include "behaviours/doors/door_follower.h"
+
+// Lockers and other doors with something behind them.
+namespace {
+
+// A luggage cabinet, in which bags are a little smaller. Things that are too wide fall out; things that are too high
+// fall out, too, but not suitcases.
+class KTCAirportBaggageSocket : public KTResponse {
+    COMPONENT(KTCAirportBaggageSocket, KTResponse)
+    static constexpr float kSmaller = 0.85f;
+
+    void OnReceivedObject(Object*, KTDraggableObject* bag) override {
+        Fit(bag, kSmaller);
+        Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
+        Vector2 room = Socket()->Collider()->GetBounds().Size();
+        bool isTooHigh = size.y > room.y && !NameContains(bag, "suitcase", Letters::AnyCase);
+        if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject* bag) override {
+        Fit(bag, 1);
+        bag->SetLocalRotation(0);
+    }
+
+  private:
+    static void Fit(KTDraggableObject* bag, float scale) {
+        bag->SetScale({scale, scale});
+        bag->Physics()->UpdateDragCollider();
+        bag->Physics()->UpdateSupportCollider();
+    }
+};
+DESCRIBE(KTCAirportBaggageSocket);
+
+// The thing behind a door can be touched only while the door is open.
+class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
+    COMPONENT(KTCAirportDisableAComponentWithObjectAnimation, DoorFollower)
+    RComponent colliderToDeactivate;
+
+  private:
+    void Follow(bool isOpen) override {
+        if (auto collider = colliderToDeactivate.GetTarget<BoxCollider2D>()) collider->SetEnabled(isOpen);
+    }
+};
+DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate)
+.NotSaved();
+
+// The thing behind a door is shown only while the door is open.
+class KTCAirportActivateWhileOpenADoor : public DoorFollower {
+    COMPONENT(KTCAirportActivateWhileOpenADoor, DoorFollower)
+    Ref<GameObject> whatToDeactivate;
+
+  private:
+    void Follow(bool isOpen) override { whatToDeactivate->SetActive(isOpen); }
+};
+DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate)
+.NotSaved();
+
+}  // namespace

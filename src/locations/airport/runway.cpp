@@ -1,0 +1,123 @@
+#include "behaviours/toolkit/while_shown.h"
+#include "core/objects/touch_lock.h"
+
+// Things on the runway: some answer a tap in one simple way, and one light always moves.
+namespace {
+
+// The base of things that a tap moves from one state to the other. While they move, taps do nothing.
+class ToAndFro : public KTInteractive {
+    COMPONENT(ToAndFro, KTInteractive)
+    bool isOpen = false;
+    float animationSeconds = 1;
+
+    void Start() override { Show(isOpen); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!moving) moving = StartRoutine(Move());
+    }
+
+  protected:
+    ToAndFro() = default;
+    virtual void Show(float opened) = 0;  // 0 to 1
+
+  private:
+    Routine Move() {
+        isOpen = !isOpen;
+        const bool opens = isOpen;
+        co_await Over(animationSeconds, [=, this](float part) { Show(opens ? part : 1 - part); });
+    }
+
+    RoutineHandle moving;
+};
+DESCRIBE(ToAndFro);
+
+// A thing that a tap makes larger, or small again.
+class KTCAirportOnClickScale : public ToAndFro {
+    COMPONENT(KTCAirportOnClickScale, ToAndFro)
+    Vector2 closedScale{1, 1}, openScale{1, 1};
+
+  private:
+    void Show(float opened) override { SetScale(Lerp(closedScale, openScale, opened)); }
+};
+DESCRIBE(KTCAirportOnClickScale, closedScale, openScale, isOpen, animationSeconds)
+.NotSaved();
+
+// A thing that a tap moves to another place, and back.
+class KTCAirportOnClickTranslate : public ToAndFro {
+    COMPONENT(KTCAirportOnClickTranslate, ToAndFro)
+    Vector2 closedPos, openPos;
+
+  private:
+    void Show(float opened) override { SetLocalPosition(Lerp(closedPos, openPos, opened)); }
+};
+DESCRIBE(KTCAirportOnClickTranslate, closedPos, openPos, isOpen, animationSeconds)
+.NotSaved();
+
+// Every tap changes between two pictures.
+class KTCAirportChangeSpriteOnClick : public KTInteractive {
+    COMPONENT(KTCAirportChangeSpriteOnClick, KTInteractive)
+    Ref<SpriteRenderer> spriteRenderer;
+    Ref<Sprite> onSprite, offSprite;
+    float timeToChangeBack = 0;  // seconds; 0: never
+    bool isOn = false;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Change();
+        if (timeToChangeBack <= 0) return;
+        lock.Close(this);
+        After(timeToChangeBack, &Self::ChangeBack);
+    }
+
+    void BeforeSave() override {
+        if (lock) ChangeBack();
+    }
+
+  private:
+    void Change() {
+        isOn = !isOn;
+        spriteRenderer->SetSprite(isOn ? onSprite : offSprite);
+    }
+
+    void ChangeBack() {
+        CancelAllAfter();
+        lock.Open();
+        Change();
+    }
+
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn);
+
+// A light that moves in steps. At the end of its way it begins again at the start.
+class KTCAirportSpriteBlink : public WhileShown {
+    COMPONENT(KTCAirportSpriteBlink, WhileShown)
+    enum class Direction : int32_t { up, down, left, right };
+    Vector3 startPosition;                   // all places are in its parent's space
+    float maxPosition = 0, minPosition = 0;  // where it ends; minPosition when it goes left
+    Vector3 goByAmount;                      // a step
+    float waitAmount = 1;                    // seconds between steps
+    Direction direction{};
+
+  private:
+    Routine Play() override {
+        for (;;) {
+            transform->SetLocalPosition(transform->LocalPosition() + goByAmount);
+            if (HasArrived(LocalPosition())) transform->SetLocalPosition(startPosition);
+            co_await Seconds(waitAmount);
+        }
+    }
+
+    bool HasArrived(Vector2 place) const {
+        switch (direction) {
+            case Direction::up: return place.y >= maxPosition;
+            case Direction::down: return place.y <= maxPosition;
+            case Direction::left: return place.x <= minPosition;
+            case Direction::right: return place.x >= maxPosition;
+        }
+        return false;
+    }
+};
+DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction)
+.NotSaved();
+ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
+
+}  // namespace

@@ -1,0 +1,139 @@
+#include "behaviours/sockets/on_receive_object.h"
+#include "behaviours/toolkit/names.h"
+#include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+// The stalls, tables and signs of the shops.
+namespace {
+
+// Takes only things with one of these names. If there are no names, it takes everything.
+class KTCAirportFakeSocketTag : public KTResponse {
+    COMPONENT(KTCAirportFakeSocketTag, KTResponse)
+    std::string Tooltip = "Make sure to only use lower case names in the 'names' array!";
+    std::vector<std::string> names;
+
+    bool Refuses(KTDraggableObject* thing) override { return !names.empty() && !NameContainsAny(thing, names); }
+};
+DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
+
+// A stand that takes only magazines and books.
+class KTCAirportMagazineSocket : public KTResponse {
+    COMPONENT(KTCAirportMagazineSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        auto picture = thing->Below<SpriteRenderer>();  // an atlas has the picture of a book
+        return !NameContains(thing, "magazine", Letters::AnyCase) && !NameContains(thing, "book", Letters::AnyCase) &&
+               !(picture && NameContains(picture->GetSprite(), "book"));
+    }
+};
+DESCRIBE(KTCAirportMagazineSocket);
+
+// A stand that takes only glasses.
+class KTCAirportGlassesSocket : public KTResponse {
+    COMPONENT(KTCAirportGlassesSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "glasses", Letters::AnyCase); }
+};
+DESCRIBE(KTCAirportGlassesSocket);
+
+// Things have another size while they are in this socket.
+class KTCAirportScaleInSocket : public KTResponse {
+    COMPONENT(KTCAirportScaleInSocket, KTResponse)
+    Vector2 scale;
+    bool beforeReceive = false;  // true: already on the way to the thing's place
+
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (beforeReceive) thing->SetScale(scale);
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (!beforeReceive) thing->SetScale(scale);
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
+};
+DESCRIBE(KTCAirportScaleInSocket, scale, beforeReceive);
+
+// The perfume table. The bottle on it gives its colour to the cloud that the pump blows.
+class KTCAirportOnReceiveObject : public KTCHomeOnReceiveObject {
+    COMPONENT(KTCAirportOnReceiveObject, KTCHomeOnReceiveObject)
+};
+DESCRIBE(KTCAirportOnReceiveObject);
+
+// Only the newest thing of a spawner stays in its place. The older ones fall down.
+class KTCAirportDiscardLast : public KTBehaviour {
+    COMPONENT(KTCAirportDiscardLast, KTBehaviour)
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTSpawnerBase>())
+            Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        else
+            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no spawner.", this);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+        auto* place = newest->transform->Parent();
+        if (!place) return;
+        auto socket = place->gameObject->Get<KTSocket>();
+        for (auto* child : place->Children()) {
+            auto thing = child->Get<KTDraggableObject>();
+            if (!thing || thing == newest) continue;
+            if (socket)
+                socket->Discard(thing);
+            else
+                thing->BeginDrop();
+        }
+    }
+};
+DESCRIBE(KTCAirportDiscardLast);
+
+// The sign of a shop. After a tap the bag on this sign swings.
+class KTCAirportSouvenirShopIcon : public KTInteractive {
+    COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
+    float time = 0.3f;            // seconds for a quarter of a swing
+    float rotate = 0;             // degrees
+    Vector2 moveLeft, moveRight;  // the ends of the swing, seen from its middle
+    Ref<GameObject> bag;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!swinging) swinging = StartRoutine(Move());
+    }
+
+  private:
+    Routine Move() {
+        const Vector2 middle = bag->transform->LocalPosition();
+        for (int swing = 0; swing < 4; ++swing) {
+            bool isLeft = swing % 2 == 0;
+            Tween::RotateTo(bag, isLeft ? rotate : -rotate, time);
+            co_await Tween::MoveTo(bag, middle + (isLeft ? moveLeft : moveRight), time).Local();
+            Tween::RotateTo(bag, 0.f, time);
+            co_await Tween::MoveTo(bag, middle, time).Local();
+        }
+    }
+
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag)
+.NotSaved();
+
+// Shows and hides the lights of a room.
+class KTCAiportLightSwitch : public KTInteractive {
+    COMPONENT(KTCAiportLightSwitch, KTInteractive)
+    Ref<Transform> lightSprites;
+
+    void OnPointerDown(Object*, Vector2) override { Switch(); }
+    void Switch() { lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf()); }
+};
+DESCRIBE(KTCAiportLightSwitch, lightSprites)
+.NotSaved();
+
+// One more switch for the lights of a KTCAiportLightSwitch.
+class KTCAirportIndividualSwitch : public KTInteractive {
+    COMPONENT(KTCAirportIndividualSwitch, KTInteractive)
+    Ref<KTCAiportLightSwitch> mainSwitch;
+    void OnPointerDown(Object*, Vector2) override { mainSwitch->Switch(); }
+};
+DESCRIBE(KTCAirportIndividualSwitch, mainSwitch)
+.NotSaved();
+
+}  // namespace

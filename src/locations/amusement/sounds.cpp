@@ -1,0 +1,118 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/lists.h"
+#include "core/game/audio_controller.h"
+#include "core/game/game_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/persistence/sharing.h"
+#include "engine/math/random.h"
+
+// Sounds of the park.
+namespace {
+
+// Plays one of several sounds from time to time. The sounds are heard only near this object.
+class KTCVimble1BackgroundSound : public KTBehaviour {
+    COMPONENT(KTCVimble1BackgroundSound, KTBehaviour)
+    std::vector<Ref<AudioClip>> sounds;
+    bool playOnStart = false, playRandom = false;  // both set: it plays from the start
+    float distance = 5;
+    Vector2 interval{10, 20};  // seconds between two, from and to
+
+    void Start() override {
+        if (playOnStart && playRandom) StartLoopRandomSound();
+    }
+
+    void StartLoopRandomSound() {
+        StopLoopRandomSound();
+        if (!sounds.empty()) loopRandomSound = StartRoutine(PlayNowAndThen());
+    }
+
+    void StopLoopRandomSound() { loopRandomSound.Stop(); }
+
+  private:
+    Routine PlayNowAndThen() {
+        for (;;) {
+            co_await Seconds(Random::Range(interval.x, interval.y));
+            auto sound = PlaySoundHere(OneOf(sounds));
+            if (sound) sound->SetMaxDistance(distance);
+        }
+    }
+
+    RoutineHandle loopRandomSound;
+};
+DESCRIBE(KTCVimble1BackgroundSound, sounds, playOnStart, playRandom, distance, interval)
+.NotSaved();
+METHODS(KTCVimble1BackgroundSound, StartLoopRandomSound, StopLoopRandomSound);
+
+// The base of sounds that are heard as long as their object is there.
+class SoundWhileThere : public KTBehaviour {
+    COMPONENT(SoundWhileThere, KTBehaviour)
+    bool loop = false, is3D = false;
+    Ref<Transform> parent;  // where the sound comes from; null: this object
+
+    void OnEnable() override {
+        bool wasThere = !KTGameManager::GameStarted() || KTSharing::Instance()->IsLoading();
+        if (wasThere && !loop) return;
+        controller = KTSoundManager::Instance()->Play(Choose(), 1, 0, loop, is3D, parent ? parent.get() : transform);
+    }
+
+    void OnDisable() override {
+        if (controller) controller->Stop();
+        controller = nullptr;
+    }
+
+  protected:
+    SoundWhileThere() = default;
+    virtual Ref<AudioClip> Choose() const = 0;
+
+  private:
+    Ref<KTAudioController> controller;
+};
+DESCRIBE(SoundWhileThere, loop, is3D, parent);
+
+class KTCVimble1OnEnableSound : public SoundWhileThere {
+    COMPONENT(KTCVimble1OnEnableSound, SoundWhileThere)
+    Ref<AudioClip> sound;
+
+  protected:
+    Ref<AudioClip> Choose() const override { return sound; }
+};
+DESCRIBE(KTCVimble1OnEnableSound, sound)
+.NotSaved();
+
+class KTCVimble1OnEnableSounds : public SoundWhileThere {
+    COMPONENT(KTCVimble1OnEnableSounds, SoundWhileThere)
+    std::vector<Ref<AudioClip>> sounds;
+
+  protected:
+    Ref<AudioClip> Choose() const override { return OneOf(sounds); }
+};
+DESCRIBE(KTCVimble1OnEnableSounds, sounds)
+.NotSaved();
+
+// The sound of a roller coaster. An empty one only rattles, and with people in it their joy is heard, too.
+class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
+    COMPONENT(KTCVimble1RollerCoasterLoopSound, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;  // the seats
+    Ref<KTCMallSoundManager> emptySoundManager, characterSoundManager;
+
+    void PlaySound() {
+        if (auto& sound = HasCharacter() ? characterSoundManager : emptySoundManager) sound->Play();
+    }
+
+    void StopSound() {  // stops both, because somebody may have got in or out
+        for (auto& sound : {emptySoundManager, characterSoundManager})
+            if (sound) sound->Stop();
+    }
+
+  private:
+    bool HasCharacter() const {
+        return std::any_of(sockets.begin(), sockets.end(), [](auto& seat) {
+            return seat && seat->template Below<KTECharacterController>(Inactive::Include);
+        });
+    }
+};
+DESCRIBE(KTCVimble1RollerCoasterLoopSound, sockets, emptySoundManager, characterSoundManager);
+METHODS(KTCVimble1RollerCoasterLoopSound, PlaySound, StopSound);
+
+}  // namespace

@@ -1,0 +1,4 @@
+#include "locations/amusement/trigger.h"
+
+DESCRIBE(KTCVimble1Trigger)
+.NotSaved();

@@ -1,0 +1,170 @@
+#include "locations/bakery/cake_machine.h"
+
+#include "behaviours/food/recipe_mixer.h"
+#include "engine/animate/tween.h"
+#include "locations/bakery/cakes.h"
+
+DESCRIBE(CakeMachine);
+
+void CakeMachine::Start() {
+    sound = LoopSound(pouringClip);
+    sock->draggableIgnoreInterogations.Add(this, &Self::IsNoBowl);
+    Listen(sock->OnDraggableHoldOverMe, &Self::HandleBowl);
+    Listen(sock->OnDraggableExitOverMe, &Self::HandleBowlGone);
+    Listen(sock->OnDraggableDropOverMe, &Self::HandleBowlLetGo);
+    Listen(changeBread->OnPointerDown, &Self::HandleBread);
+    Listen(changeBreadResults->OnPointerDown, &Self::HandleResult);
+}
+
+void CakeMachine::WhenLoaded() {
+    Super::WhenLoaded();
+    if (auto place = Out()) Listen(place->OnReceivedObject, &Self::HandleOut);
+    if (isPreparingFood) SpawnTarget();  // the town was closed while the cake was baking
+    ShowState();
+}
+
+void CakeMachine::BeforeSave() {
+    StopPouring();
+    baking.Finish();
+}
+
+// --------------------------------------------------------------------------------------------------------- the screen
+
+void CakeMachine::ShowState() {
+    ShowOnlyChild(readySwitch, isPreparingFood);
+    if (auto hint = transform->FindChild("Batter hint")) hint->gameObject->SetActive(!hasAccepted && !isPreparingFood);
+    if (Breads() == 0) return;
+    auto chosen = Chosen();
+    breadTypeSR->SetSprite(chosen.bread);
+    breadResultSR->SetSprite(chosen.result);
+}
+
+void CakeMachine::Grow(const Ref<SpriteRenderer>& picture) {
+    picture->transform->SetLocalScale({0.2f, 0.2f, 1});
+    Tween::ScaleTo(picture, {1, 1}, 0.4f).Ease(Ease::OutBack);
+}
+
+void CakeMachine::ChooseNeighbour(int& number, int count, KTClickableObject* button, Vector2 finger) {
+    if (count > 0) number = (number + (IsNext(button, finger) ? 1 : count - 1)) % count;
+    ShowState();
+}
+
+void CakeMachine::HandleBread(Object*, Vector2 finger) {
+    if (!CanChooseBread()) return;
+    ChooseNeighbour(currentBreadIndex, Breads(), changeBread, finger);
+    Grow(breadTypeSR);
+    if (CanChooseResult()) Grow(breadResultSR);
+}
+
+void CakeMachine::HandleResult(Object*, Vector2 finger) {
+    if (!CanChooseResult()) return;
+    auto chosen = Chosen();
+    ChooseNeighbour(*chosen.number, chosen.count, changeBreadResults, finger);
+    Grow(breadResultSR);
+}
+
+// --------------------------------------------------------------------------------------------------------- the batter
+
+static constexpr float kTip = 1.2f;  // seconds in which the bowl tips over
+
+bool CakeMachine::IsNoBowl(KTDraggableObject* thing, Vector2) { return !thing->Get<KTECrafting>(); }
+bool CakeMachine::TakesBatterOf(KTDraggableObject* thing) const {
+    auto batter = thing->Get<KTECrafting>();
+    return !hasAccepted && !isPreparingFood && batter && batter->GetLastRecipe();
+}
+
+void CakeMachine::HandleBowl(Object*, KTDraggableObject* thing, Vector2) {
+    if (!TakesBatterOf(thing)) return;
+    auto batter = thing->Get<KTECrafting>();
+    thing->SetWorldPosition(sock->WorldPosition() + Vector2(0.4f, 0));
+    if (bowl) return;
+    bowl = thing;
+    Tween::RotateTo(bowl, 30, kTip);
+    if (auto picture = GetBelow<SpriteRenderer>(batter->fillObject)) psInst.SetColor(picture->GetColor());
+    pouring = StartRoutine(Pour());
+}
+
+Routine CakeMachine::Pour() {
+    co_await Seconds(1);
+    psInst.Play();
+    sound.Play();
+    co_await Seconds(1);
+    psInst.Stop();
+    sound.Stop();
+    FillFrom(bowl);
+    co_await Tween::RotateTo(bowl, 0, kTip);
+    bowl = nullptr;
+}
+
+void CakeMachine::FillFrom(const Ref<KTDraggableObject>& filledBowl) {
+    auto batter = filledBowl->Get<KTECrafting>();
+    batter->ResetAll();
+    batter->ResetLastRecipe();
+    hasAccepted = true;
+    HandleFilled();
+    ShowState();
+}
+
+// Small children let go of the bowl too early. In this case all batter is in the machine at once.
+void CakeMachine::HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2) {
+    if (!TakesBatterOf(thing)) return;
+    PlaySoundHere(pouringClip);
+    puffInst.Play();
+    FillFrom(thing);
+}
+
+void CakeMachine::HandleBowlGone(Object*, KTDraggableObject* thing, Vector2) {
+    if (thing == bowl) StopPouring();
+}
+
+void CakeMachine::StopPouring() {
+    auto routine = std::exchange(pouring, {});
+    auto emptied = std::exchange(bowl, nullptr);
+    if (emptied) {
+        Tween::Stop(emptied, TweenKind::Rotate);
+        emptied->SetLocalRotation(0);
+    }
+    psInst.Stop();
+    sound.Stop();
+    routine.Stop();
+}
+
+// ----------------------------------------------------------------------------------------------------------- the cake
+
+void CakeMachine::Bake() {
+    isPreparingFood = true;
+    baking.Begin(this, delay, &Self::SpawnTarget);
+    ShowState();
+}
+
+void CakeMachine::SpawnTarget() {
+    isPreparingFood = false;
+    HandleBaked();
+    auto* spawner = Breads() ? Chosen().spawner : nullptr;
+    if (auto cakes = GetFrom<KTClickSpawner>(spawner)) Serve(cakes);
+    hasAccepted = false;
+    puffInst.Play();
+    ShowState();
+}
+
+// Gives a cake of another kind if all cakes of the chosen kind are in use, so that nobody bakes for nothing.
+void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
+    auto place = Out();
+    auto giveCake = [&](KTClickSpawner& cakes) {
+        while (cakes.GenerateNewItem() && place && place->Count() == 0) continue;
+    };
+    giveCake(*chosen);
+    if (!place) return;
+    std::vector<Ref<KTClickSpawner>> kinds{chosen};
+    for (auto* cakes : gameObject->AllBelow<KTClickSpawner>())
+        if (cakes != chosen && cakes->spawnTarget == place->transform) kinds.push_back(cakes);
+    for (auto& kind : kinds)
+        if (place->Count() == 0) giveCake(*kind);
+    for (auto& kind : kinds) {  // then a cake that nobody uses is taken back
+        if (place->Count() > 0) return;
+        kind->Gather(1);
+        giveCake(*kind);
+    }
+}
+
+void CakeMachine::HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }

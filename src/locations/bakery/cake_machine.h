@@ -1,0 +1,78 @@
+#pragma once
+#include "behaviours/food/sliced_cake.h"
+#include "behaviours/toolkit/work.h"
+#include "core/objects/spawners.h"
+
+// The base of machines that bake cakes. Children pour a bowl of batter into a machine, and choose a cake.
+class CakeMachine : public CakeServer {
+    COMPONENT(CakeMachine, CakeServer)
+
+    Ref<KTClickableObject> changeBread, changeBreadResults;  // buttons to choose the dough and the cake
+    Effect psInst;                                           // the batter that flows
+    RComponent targetSock;                                   // where the cake comes out
+    int currentBreadIndex = 0;
+    Ref<SpriteRenderer> breadTypeSR, breadResultSR;  // show what is chosen
+    bool isPreparingFood = false, hasAccepted = false;
+    float delay = 3;  // seconds until a cake is done
+    Effect puffInst;
+    Ref<Transform> readySwitch;  // its children: pictures for ready, for at work
+    Ref<AudioClip> pouringClip;
+    Ref<KTSocket> sock;  // over which the bowl is held
+
+    void Start() override;
+    void WhenLoaded() override;
+    void BeforeSave() override;
+
+  protected:
+    struct Choice {
+        Ref<Sprite> bread, result;
+        GameObject* spawner = nullptr;
+        int* number = nullptr;  // of the chosen result, from 0 to count - 1
+        int count = 0;
+    };
+    CakeMachine() = default;
+    virtual Choice Chosen() = 0;
+    // A template for both machines, because each machine has record types of its own.
+    template <class Types, class Result>
+    Choice ChosenOf(Types& breads, Ref<Sprite> Result::*picture) const {
+        auto& type = breads.at(size_t(currentBreadIndex));
+        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
+        return {type.breadType, made.*picture, made.clickSpawner.Target(), &type.currentBreadResultIndex,
+                int(type.breadSpawnerAndSprite.size())};
+    }
+
+    virtual int Breads() const = 0;
+    virtual bool CanChooseBread() const = 0;
+    virtual bool CanChooseResult() const = 0;
+    virtual bool IsNext(KTClickableObject* button, Vector2 finger) const = 0;  // false: the one before
+    virtual void HandleFilled() {}
+    virtual void HandleBaked() {}
+    virtual void ShowState();
+
+    Ref<KTSocket> Out() const { return targetSock.GetTarget<KTSocket>(); }
+    void Bake();
+    static void Grow(const Ref<SpriteRenderer>& picture);
+
+  private:
+    void HandleBread(Object*, Vector2 finger);
+    void HandleResult(Object*, Vector2 finger);
+    void ChooseNeighbour(int& number, int count, KTClickableObject* button, Vector2 finger);
+
+    bool IsNoBowl(KTDraggableObject* thing, Vector2);
+    bool TakesBatterOf(KTDraggableObject* thing) const;
+    void HandleBowl(Object*, KTDraggableObject* thing, Vector2);
+    void HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2);
+    void HandleBowlGone(Object*, KTDraggableObject* thing, Vector2);
+    Routine Pour();
+    void StopPouring();
+    void FillFrom(const Ref<KTDraggableObject>& filledBowl);
+
+    void SpawnTarget();
+    void Serve(const Ref<KTClickSpawner>& chosen);
+    void HandleOut(Object*, KTDraggableObject* cake);
+
+    OwnSound sound;
+    Work baking;
+    Ref<KTDraggableObject> bowl;  // the bowl that is being poured out; null: none
+    RoutineHandle pouring;
+};

@@ -1,0 +1,90 @@
+#include "locations/bakery/cake_machine.h"
+
+namespace {
+
+// The small cake machine. Dough and cake are chosen at the same time. Its buttons throb while they wait for a finger.
+class KTCBakeryCakeMachine : public CakeMachine {
+    COMPONENT(KTCBakeryCakeMachine, CakeMachine)
+    struct BreadResults {
+        RECORD(BreadResults)
+        Ref<Sprite> breadresult;
+        RGameObject clickSpawner;
+    };
+    struct BreadTypes {
+        RECORD(BreadTypes)
+        Ref<Sprite> breadType;
+        std::vector<BreadResults> breadSpawnerAndSprite;
+        int currentBreadResultIndex = 0;
+    };
+    Ref<Transform> leftButtonAnimation, rightButtonAnimation, processButtonAnimatio;  // the parts that throb
+    std::vector<BreadTypes> breads;
+    Ref<KTClickableObject> prepareFood;  // its children: pictures for pressed, for at rest
+
+    void Start() override {
+        Super::Start();
+        Listen(prepareFood->OnPointerDown, &Self::HandlePrepare);
+    }
+
+  protected:
+    Choice Chosen() override { return ChosenOf(breads, &BreadResults::breadresult); }
+    int Breads() const override { return int(breads.size()); }
+    bool CanChooseBread() const override { return hasAccepted && !isPreparingFood; }
+    bool CanChooseResult() const override { return CanChooseBread(); }
+    bool IsNext(KTClickableObject* button, Vector2 finger) const override {
+        return finger.y > button->WorldPosition().y;
+    }
+
+    void HandleFilled() override {
+        Grow(breadTypeSR);
+        Grow(breadResultSR);
+    }
+
+    void HandleBaked() override {
+        if (Out()) Out()->DiscardAll();
+    }
+
+    void ShowState() override {
+        Super::ShowState();
+        for (auto& picture : {breadTypeSR, breadResultSR}) picture->SetEnabled(hasAccepted);
+        for (auto& button : {changeBread, changeBreadResults}) button->SetCollider(hasAccepted);
+        ShowOnlyChild(prepareFood->transform, !isPreparingFood);
+        beckoning.Stop();
+        for (auto& hint : Hints()) Show(hint, 0);
+        if (!isPreparingFood) beckoning = StartRoutine(FadeOut());
+    }
+
+  private:
+    void HandlePrepare() {
+        if (CanChooseBread()) Bake();
+    }
+
+    std::vector<Ref<Transform>> Hints() const {
+        return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio};
+    }
+
+    static void Show(const Ref<Transform>& hint, float part) {
+        if (!hint) return;
+        float size = Lerp(1, 1.3f, part);
+        hint->SetLocalScale({size, size, 1});
+        for (auto* picture : hint->gameObject->AllBelow<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
+    }
+
+    Routine FadeOut() {
+        while (true) {
+            co_await Seconds(2);
+            co_await Over(0.6f, [this](float part) {
+                for (auto& hint : Hints()) Show(hint, part);
+            });
+            for (auto& hint : Hints()) Show(hint, 0);
+        }
+    }
+
+    RoutineHandle beckoning;
+};
+DESCRIBE(KTCBakeryCakeMachine::BreadResults, breadresult, clickSpawner);
+DESCRIBE(KTCBakeryCakeMachine::BreadTypes, breadType, breadSpawnerAndSprite, currentBreadResultIndex);
+DESCRIBE(KTCBakeryCakeMachine, leftButtonAnimation, rightButtonAnimation, processButtonAnimatio, changeBread,
+         changeBreadResults, psInst, targetSock, currentBreadIndex, breadTypeSR, breadResultSR, breads, prepareFood,
+         isPreparingFood, hasAccepted, delay, puffInst, readySwitch, pouringClip, sock);
+
+}  // namespace

@@ -1,0 +1,200 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/tag_list.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
+
+// Cups and plates: where they hang, stand and lie, and how they are filled and stacked.
+namespace {
+
+// A socket with several places, each for a limited number of things. A new thing goes to the nearest free place.
+class KTCHomeDetectSocketPositions : public KTBehaviour {
+    COMPONENT(KTCHomeDetectSocketPositions, KTBehaviour)
+    struct Position {
+        RECORD(Position)
+        Ref<Transform> transformObject;
+        float zIncrement = 0;
+        int maxObjects = 0;
+        bool flipX = false;  // things are mirrored there
+    };
+    std::vector<Position> positions;
+    bool calculateFromBase = false;  // the place is for a thing's lower edge, not for its middle
+
+    void WhenLoaded() override {
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceivedObject);
+        for (auto& place : positions) {
+            for (auto* thing : place.transformObject->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+                if (thing->transform->Parent() == place.transformObject) Get<KTSocket>()->Receive(thing);
+        }
+    }
+
+  private:
+    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (positions.empty()) return;
+        if (auto* place = NearestFree(draggable))
+            PutInto(*place, draggable);
+        else
+            Get<KTSocket>()->Discard(draggable);
+    }
+
+    const Position* NearestFree(KTDraggableObject* thing) const {
+        const Vector2 from{thing->WorldPosition().x, HeightOf(thing)};
+        const Position* nearest = nullptr;
+        float nearestDistance = 0;
+        for (auto& place : positions) {
+            if (place.transformObject->ChildCount() >= place.maxObjects) continue;
+            float distance = Distance(from, Vector2(place.transformObject->Position()));
+            if (nearest && distance >= nearestDistance) continue;
+            nearest = &place;
+            nearestDistance = distance;
+        }
+        return nearest;
+    }
+
+    void PutInto(const Position& place, KTDraggableObject* thing) {
+        auto* tag = thing->ContainsSocketTag(Get<KTSocket>()->socketTag);
+        thing->transform->SetParent(place.transformObject);
+        thing->SetLocalPosition(tag ? tag->offset : Vector2());
+        thing->SetLocalPositionZ(0);
+        thing->SetWorldPositionZ(thing->WorldPosition3().z + place.zIncrement);
+        if (place.flipX) {
+            thing->SetLocalRotation(-thing->LocalRotation());
+            thing->SetScale({-std::abs(thing->Scale().x), thing->Scale().y});
+        }
+        if (calculateFromBase)
+            thing->SetLocalPositionY(thing->LocalPosition().y + thing->WorldPosition().y - HeightOf(thing));
+    }
+
+    float HeightOf(KTDraggableObject* thing) const {
+        return calculateFromBase ? thing->Physics()->DraggableCollider()->GetBounds().Min().y
+                                 : thing->WorldPosition().y;
+    }
+};
+DESCRIBE(KTCHomeDetectSocketPositions::Position, transformObject, zIncrement, maxObjects, flipX);
+DESCRIBE(KTCHomeDetectSocketPositions, positions, calculateFromBase);
+
+// Among the new things of its spawner, a lower one is drawn in front of a higher one.
+class KTCHomeOnSpawnSorting : public KTBehaviour {
+    COMPONENT(KTCHomeOnSpawnSorting, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* draggable) {
+        float lowest = draggable->Get<BoxCollider2D>()->GetBounds().Min().y;
+        draggable->UpdateSorting(KTUtilities::GetOrderByY(lowest), SpriteLayer::S_INTERACTIVE);
+    }
+};
+DESCRIBE(KTCHomeOnSpawnSorting);
+
+// Nothing can be stacked on the new things of these spawners before somebody has taken them from their shelf.
+class KTCHomeSpawnedStackable : public KTBehaviour {
+    COMPONENT(KTCHomeSpawnedStackable, KTBehaviour)
+    std::vector<Ref<KTConstantSpawner>> spawners;
+    std::vector<Ref<KTDraggableObject>> draggables;  // those that nobody has taken yet
+
+    void Start() override {
+        for (auto& spawner : spawners)
+            if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        std::erase(draggables, nullptr);
+        for (auto& draggable : draggables) ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
+    }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* draggable) {
+        auto stackable = draggable->Get<KTEStackable>();
+        if (!stackable) return;
+        stackable->canStackOnTopOfThis = false;
+        if (IsListed(draggables, draggable)) return;
+        ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
+        draggables.push_back(draggable);
+    }
+
+    void HandleFirstTouch(Object* sender, Vector2) {
+        auto* draggable = As<KTDraggableObject>(sender);
+        draggable->Get<KTEStackable>()->canStackOnTopOfThis = true;
+        std::erase(draggables, draggable);
+    }
+};
+DESCRIBE(KTCHomeSpawnedStackable, spawners, draggables);
+
+// A socket that passes each thing on to the nearest plate with room for it.
+class KTCHomeAddToPlate : public KTInteractive {
+    COMPONENT(KTCHomeAddToPlate, KTInteractive)
+    std::vector<Ref<Transform>> positions;  // where plates may be
+    std::vector<SensitiveType> plateTags;
+
+    void Start() override {
+        if (auto funnel = Get<KTSocket>()) Listen(funnel->OnReceivedObject, &Self::Me_OnReceivedObject);
+    }
+
+  private:
+    void Me_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        Ref<KTSocket> nearest;
+        float nearestDistance = 10000;
+        for (auto& place : positions) {
+            for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
+                float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
+                bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
+                bool isOpen = isPlate && plate->Collider()->Enabled();  // not in the sink, nor behind a door
+                if (isOpen && distance < nearestDistance && plate->CanRecieve(draggable)) {
+                    nearest = plate;
+                    nearestDistance = distance;
+                }
+            }
+        }
+        auto funnel = Get<KTSocket>();
+        if (!nearest) {
+            funnel->Discard(draggable);
+            return;
+        }
+        funnel->Remove(draggable);
+        if (!nearest->Receive(draggable)) draggable->BeginDrop();
+    }
+};
+DESCRIBE(KTCHomeAddToPlate, positions, plateTags);
+
+// A socket that empties the things which are put into it. While they are in there, nothing can be put into them.
+class KTCHomeDiscard : public KTResponse {
+    COMPONENT(KTCHomeDiscard, KTResponse)
+    std::vector<SensitiveType> sockets;           // tags of the inner sockets that are closed
+    std::vector<Ref<KTSocket>> draggableSockets;  // those that are closed now
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        Close(draggable);
+        auto pile = draggable->Get<KTEStackable>();
+        if (pile) {
+            Listen(pile->OnStack, &Self::Close);
+            Listen(pile->OnUnstack, &Self::Open);
+        }
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        auto pile = draggable->Get<KTEStackable>();
+        if (pile) {
+            Unlisten(pile->OnStack, &Self::Close);
+            Unlisten(pile->OnUnstack, &Self::Open);
+        }
+        Open();
+    }
+
+  private:
+    void Close(Object* thing) {
+        for (auto* inner : As<Component>(thing)->gameObject->AllBelow<KTSocket>()) {
+            if (!IsListed(sockets, inner)) continue;
+            inner->DiscardAll();
+            inner->Collider()->SetEnabled(false);
+            draggableSockets.push_back(inner);
+        }
+    }
+
+    void Open() {  // only the sockets of things that have left
+        std::erase_if(draggableSockets, [&](auto& inner) {
+            if (inner && inner->transform->IsBelow(transform)) return false;
+            if (inner) inner->Collider()->SetEnabled(true);
+            return true;
+        });
+    }
+};
+DESCRIBE(KTCHomeDiscard, sockets, draggableSockets);
+
+}  // namespace

@@ -1,0 +1,48 @@
+#include "core/script.h"
+#include "engine/machine/state_machine.h"
+
+namespace {
+
+// An easel. When a drawing is put on it, the drawing's state machine gets the event "ev0".
+class KTCHomeOnReceiveDrawing : public KTResponse {
+    COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        auto fsm = draggable->Get<StateMachineFSM>();
+        if (fsm && !KTSocket::isQuiet) StartRoutine(SendFSMEvent(fsm));
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject*) override { StopAllRoutines(); }
+
+  private:
+    static Routine SendFSMEvent(Ref<StateMachineFSM> fsm) {
+        co_await FrameEnd();
+        if (fsm) fsm->SendEvent("ev0");
+    }
+};
+DESCRIBE(KTCHomeOnReceiveDrawing);
+
+// Small copies of a drawing, with a background and a foreground. After they were wiped off, they come back with the
+// next sheet on the board.
+class KTCHomeDrawingPreview : public KTBehaviour {
+    COMPONENT(KTCHomeDrawingPreview, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
+    Ref<KTSocket> board;
+    Ref<Sprite> background, foreground;
+
+    void WhenLoaded() override {
+        if (board) Listen(board->OnReceivedObject, &Self::ShowPreviews);
+    }
+
+    void ShowPreviews() { SetBackgrounds(background, foreground); }
+    void SetBackgrounds(const Ref<Sprite>& behind, const Ref<Sprite>& before) {
+        for (auto& renderer : backgroundSRs) renderer->SetSprite(behind);
+        for (auto& renderer : foregroundSRs) renderer->SetSprite(before);
+    }
+
+    void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
+};
+DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
+.Content({"board", "background", "foreground"});
+METHODS(KTCHomeDrawingPreview, ResetPreviews);
+
+}  // namespace

@@ -1,0 +1,201 @@
+#include "behaviours/characters/figure.h"
+#include "behaviours/containers/stackable.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/tools/watering_can.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "engine/math/random.h"
+
+// The garden and the driveway.
+namespace {
+
+// Makes the pets of the town clean or muddy: at its start, and with playOnEnable each time that it appears.
+class KTCHomeCleanAllPets : public Component {
+    COMPONENT(KTCHomeCleanAllPets, Component)
+    enum class PetCleanState { None, CleanAll, DirtyAll, CleanRandom, DirtyRandom };
+    PetCleanState state{};
+    bool playOnEnable = false;
+
+    void OnEnable() override {
+        if (playOnEnable) GetPets();
+    }
+
+    void Start() override { GetPets(); }
+
+  private:
+    void GetPets() {
+        bool isByChance = state == PetCleanState::CleanRandom || state == PetCleanState::DirtyRandom;
+        bool isCleaning = state == PetCleanState::CleanAll || state == PetCleanState::CleanRandom;
+        for (auto* pet : GameObject::FindAll<KTEPetController>()) {
+            if (state == PetCleanState::None || (isByChance && Random::Below(2))) continue;
+            if (isCleaning)
+                pet->ResetDirtPatterns();
+            else
+                pet->SetDirtPatterns();
+        }
+    }
+};
+DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable)
+.NotSaved();
+ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
+
+// Things that are put into this socket disappear.
+class KTCHomeDestroySocket : public KTResponse {
+    COMPONENT(KTCHomeDestroySocket, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { StartRoutine(MyReceive(draggable)); }
+
+  private:
+    Routine MyReceive(Ref<KTDraggableObject> draggable) {
+        co_await FrameEnd();
+        if (!draggable) co_return;
+        Socket()->Remove(draggable);
+        draggable->DestroyMe();
+    }
+};
+DESCRIBE(KTCHomeDestroySocket)
+.NotSaved();
+
+// A thing that carries the people and pets who land on it, and is drawn together with them. Those who only touch its
+// side are not carried.
+class KTEUpdateSortingGroupHome : public KTBehaviour, public IContacts {
+    COMPONENT(KTEUpdateSortingGroupHome, KTBehaviour)
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        auto figure = collision.gameObject->Get<Figure>();
+        if (!figure) return;
+        float feet = figure->Draggable()->Physics()->SupportBottom();
+        if (feet > collision.otherCollider->GetBounds().Min().y) KTUtilities::SetParent(figure, this);
+    }
+};
+DESCRIBE(KTEUpdateSortingGroupHome);
+
+// Nothing can be stacked on these things before somebody has touched them once.
+class KTCHomeClickActiveStack : public KTBehaviour {
+    COMPONENT(KTCHomeClickActiveStack, KTBehaviour)
+    std::vector<Ref<KTDraggableObject>> stackables;
+
+    void WhenLoaded() override {
+        for (auto& item : stackables)
+            if (item) ListenOnce(item->OnPointerDown, &Self::Item_OnPointerDown);
+    }
+
+  private:
+    void Item_OnPointerDown(Object* sender, Vector2) {
+        if (auto item = As<Component>(sender)->Get<KTEStackable>()) item->canStackOnTopOfThis = true;
+    }
+};
+DESCRIBE(KTCHomeClickActiveStack, stackables)
+.NotSaved();
+
+// A tap shows hidden things and hides shown ones after a delay. Each tap uses the next delay of a list.
+class KTCHomeOnClickSockets : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickSockets, KTBehaviour)
+    std::vector<Ref<GameObject>> sockets;
+    std::vector<float> onClickSetDelays;  // seconds, in turn
+    bool disableOnStart = false;
+
+    void Start() override {
+        if (disableOnStart) After(0, &Self::SetSockets);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+    }
+
+  private:
+    void HandlePointerDown() {
+        if (onClickSetDelays.empty()) return;
+        Below<BoxCollider2D>()->SetEnabled(false);
+        After(onClickSetDelays[clicksCount++ % onClickSetDelays.size()], &Self::SetSockets);
+    }
+
+    void SetSockets() {
+        for (auto& object : sockets)
+            if (object) object->SetActive(!object->ActiveSelf());
+        Below<BoxCollider2D>()->SetEnabled(true);
+    }
+
+    void BeforeSave() override {  // a restart would forget the tap that waits for its delay
+        if (!IsWaiting()) return;
+        CancelAllAfter();
+        SetSockets();
+    }
+
+    size_t clicksCount = 0;
+};
+DESCRIBE(KTCHomeOnClickSockets, sockets, onClickSetDelays, disableOnStart)
+.NotSaved();
+
+// A place over which a watering can turns its spout to one side.
+class KTCHomeFlipWateringCan : public KTBehaviour {
+    COMPONENT(KTCHomeFlipWateringCan, KTBehaviour)
+    enum class Side : int32_t { Left, Right };
+    Side side{};
+
+    void Start() override {
+        auto place = Below<KTSocket>();
+        if (!place) {
+            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no socket.", this);
+            SetEnabled(false);
+            return;
+        }
+        place->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+        Listen(place->OnDraggableEnterOverMe, &Self::Me_OnDraggableEnterOverMe);
+        Listen(place->OnDraggableExitOverMe, &Self::Me_OnDraggableExitOverMe);
+    }
+
+  private:
+    bool Ignores(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEWateringCan>(); }
+    void Me_OnDraggableEnterOverMe(Object*, KTDraggableObject* draggable, Vector2) { Turn(draggable, side); }
+    void Me_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+        Turn(draggable, side == Side::Left ? Side::Right : Side::Left);
+    }
+
+    static void Turn(KTDraggableObject* draggable, Side to) {
+        auto can = draggable->Get<KTEWateringCan>();
+        if (!can) return;
+        const float spout = can->wateringPoint.x;
+        const bool isTurned = to == Side::Left ? spout <= 0 : spout >= 0;
+        if (isTurned) return;
+        for (auto* picture : draggable->Sprites()->transform->Children()) {
+            Vector3 scale = picture->LocalScale();
+            picture->SetLocalScale({-scale.x, scale.y, scale.z});
+            MoveToOtherSide(picture);
+        }
+        if (can->targetPoint) MoveToOtherSide(can->targetPoint->transform);
+        can->wateringPoint.x *= -1;
+        can->startTilt *= -1;
+        can->endTilt *= -1;
+    }
+
+    static void MoveToOtherSide(Transform* part) {
+        Vector3 place = part->LocalPosition();
+        part->SetLocalPosition({-place.x, place.y, place.z});
+    }
+};
+DESCRIBE(KTCHomeFlipWateringCan, side);
+ENUM(KTCHomeFlipWateringCan::Side, Left, Right)
+
+// Other objects are shown while this one is shown, and hidden while it is hidden.
+class KTCHomeOnEnableObject : public KTBehaviour {
+    COMPONENT(KTCHomeOnEnableObject, KTBehaviour)
+    std::vector<Ref<GameObject>> objects;
+
+    void OnEnable() override { SetObjects(true); }
+    void OnDisable() override { SetObjects(false); }
+
+  private:
+    void SetObjects(bool on) {
+        for (auto& object : objects)
+            if (object) object->SetActive(on);
+    }
+};
+DESCRIBE(KTCHomeOnEnableObject, objects)
+.NotSaved();
+
+// A tap makes all fingers drop the things that they hold.
+class KTCHomeDiscardHoldObjects : public KTInteractive {
+    COMPONENT(KTCHomeDiscardHoldObjects, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
+};
+DESCRIBE(KTCHomeDiscardHoldObjects)
+.NotSaved();
+
+}  // namespace

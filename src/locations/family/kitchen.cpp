@@ -1,0 +1,176 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/toolkit/effect.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
+
+// The small things of the kitchen.
+namespace {
+
+// A cupboard. While a thing that is too large stands in it, its door stays open. Things can't be stacked inside.
+class KTCHomeDoorCheck : public KTBehaviour {
+    COMPONENT(KTCHomeDoorCheck, KTBehaviour)
+    Ref<KTSocket> socket;
+    Vector2 limit;
+
+    void Start() override {
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, &Self::ReceivedObject);
+        Listen(socket->OnRemovedObject, &Self::RemovedObject);
+    }
+
+  private:
+    void ReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (IsLarger(draggable)) SetDoor(false);
+        KTUtilities::ComponentSetActive<KTEStackable>(draggable, false);
+    }
+
+    void RemovedObject(Object*, KTDraggableObject* draggable) {
+        KTUtilities::ComponentSetActive<KTEStackable>(draggable, true);
+        auto& things = socket->DraggablesList();
+        SetDoor(std::none_of(things.begin(), things.end(), [&](auto& thing) { return thing && IsLarger(thing); }));
+    }
+
+    bool IsLarger(const KTDraggableObject* draggable) const {
+        auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
+        return size.height > limit.y || size.width > limit.x;
+    }
+
+    void SetDoor(bool on) {  // whether a tap can move the door
+        KTUtilities::ComponentSetActive<BoxCollider2D>(this, on);
+        for (auto* part : transform->Children()) KTUtilities::ComponentSetActive<BoxCollider2D>(part, on);
+    }
+};
+DESCRIBE(KTCHomeDoorCheck, socket, limit);
+
+// A coffee maker, whose button answers only while a pot stands in it.
+class KTCHomeCoffeeMaker : public KTBehaviour {
+    COMPONENT(KTCHomeCoffeeMaker, KTBehaviour)
+    Ref<KTClickableObject> buttonClickable;
+    Ref<KTSocket> coffeePotsocket;
+
+    void Start() override {
+        if (!coffeePotsocket) return;
+        Listen(coffeePotsocket->OnReceivedObject, &Self::HandleOnReceivedObject);
+        Listen(coffeePotsocket->OnRemovedObject, &Self::HandleOnRemovedObject);
+    }
+
+  private:
+    void HandleOnReceivedObject() { buttonClickable->EventCollider()->SetEnabled(true); }
+    void HandleOnRemovedObject() { buttonClickable->EventCollider()->SetEnabled(false); }
+};
+DESCRIBE(KTCHomeCoffeeMaker, buttonClickable, coffeePotsocket);
+
+// A tap plays an effect. The effect can't be played again before the sound of the tap has ended.
+class KTCHomeClickableParticleSystem : public KTInteractive {
+    COMPONENT(KTCHomeClickableParticleSystem, KTInteractive)
+    Effect psInstantiater;  // if not set: the first effect below this object
+
+    void Start() override {
+        if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto sound = Clickable()->pointerDownSound;
+        if (!sound || IsWaiting()) return;
+        After(sound->Length(), &Self::ResetCooldown);  // IsWaiting is true until then
+        psInstantiater.Play();
+    }
+
+  private:
+    void ResetCooldown() {}
+};
+DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater)
+.NotSaved();
+
+// The button of a machine. Its light shows "wrong" if the machine is empty or has a full bottle, otherwise "right".
+class KTCHomeMachineLight : public KTInteractive {
+    COMPONENT(KTCHomeMachineLight, KTInteractive)
+    struct Buttons {
+        RECORD(Buttons)
+        Ref<Sprite> right, wrong;
+    };
+    struct Sounds {
+        RECORD(Sounds)
+        Ref<AudioClip> right, wrong;
+    };
+    Ref<SpriteRenderer> spriteRenderer;
+    Ref<KTSocket> checkSocket;
+    float lightLifetime = 1;  // seconds
+    Buttons buttons;
+    Sounds sounds;
+    bool isBlocked = false;  // while its light is on
+
+    void Start() override {
+        if (isBlocked) HideLight();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (isBlocked) return;
+        isBlocked = true;
+        auto bottle = checkSocket->Below<KTEBottle>();
+        bool isWrong = !checkSocket->Count() || (bottle && bottle->scale >= 1);
+        spriteRenderer->SetSprite(isWrong ? buttons.wrong : buttons.right);
+        PlaySound(isWrong ? sounds.wrong : sounds.right);
+        After(lightLifetime, &Self::HideLight);
+    }
+
+  private:
+    void HideLight() {
+        isBlocked = false;
+        spriteRenderer->SetSprite(nullptr);
+    }
+};
+DESCRIBE(KTCHomeMachineLight::Buttons, right, wrong);
+DESCRIBE(KTCHomeMachineLight::Sounds, right, wrong);
+DESCRIBE(KTCHomeMachineLight, spriteRenderer, checkSocket, lightLifetime, buttons, sounds, isBlocked);
+
+// A tap empties a bin.
+class KTCHomeClickTrash : public KTInteractive {
+    COMPONENT(KTCHomeClickTrash, KTInteractive)
+    Ref<KTSocket> socket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!socket) return;
+        for (auto* thing : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) thing->DestroyMe();
+    }
+};
+DESCRIBE(KTCHomeClickTrash, socket);
+
+// A roll, as of paper. It turns a little when a piece is pulled off, and turns back when it is touched.
+class KTCHomeOnSpawnRotation : public KTBehaviour {
+    COMPONENT(KTCHomeOnSpawnRotation, KTBehaviour)
+    float defaultRotation = 0, newRotation = 0;
+    Ref<KTConstantSpawner> mySpawner;
+    Ref<KTClickableObject> resetterCliclable;
+    Ref<KTSocket> resetterSocket;  // a thing in this socket turns the roll, too; without it the roll turns back
+
+    void Start() override {
+        if (!mySpawner) return;
+        Listen(mySpawner->OnDraggableSpawned, &Self::Turn);
+        if (resetterCliclable) Listen(resetterCliclable->OnPointerDown, &Self::TurnBack);
+        if (!resetterSocket) return;
+        Listen(resetterSocket->OnReceivedObject, &Self::Turn);
+        Listen(resetterSocket->OnRemovedObject, &Self::TurnBack);
+    }
+
+  private:
+    void Turn() { SetWorldRotation(newRotation); }
+    void TurnBack() { SetWorldRotation(defaultRotation); }
+};
+DESCRIBE(KTCHomeOnSpawnRotation, defaultRotation, newRotation, mySpawner, resetterCliclable, resetterSocket);
+
+// Gives the new things of its spawner another size.
+class KTCHomeOnSpawnScale : public KTBehaviour {
+    COMPONENT(KTCHomeOnSpawnScale, KTBehaviour)
+    float scale = 0;
+
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* draggable) { draggable->SetScale({scale, scale}); }
+};
+DESCRIBE(KTCHomeOnSpawnScale, scale)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,227 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/hands_free_seat.h"
+#include "behaviours/characters/place_at_end.h"
+#include "behaviours/pets/pet.h"
+#include "core/game/utilities.h"
+#include "core/objects/response.h"
+#include "core/persistence/sharing.h"
+#include "engine/animate/animator.h"
+#include "engine/object/kept.h"
+
+// The rocking horse, the swing, the slide and the other things that children play on.
+namespace {
+
+// A seat that moves while somebody sits in it. In a saved room it stands still.
+class KTCHomeOnSitAnimation : public KTBehaviour {
+    COMPONENT(KTCHomeOnSitAnimation, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<Animator> animator;
+    std::string stateName;
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::Move);
+        Listen(socket->OnRemovedObject, &Self::Rest);
+        MoveIfTaken();
+    }
+
+  private:
+    void Move() { animator->Play(stateName, 0.25f); }
+    void Rest() { animator->Play("default"); }
+    void BeforeSave() override {
+        Rest();
+        After(0, &Self::MoveIfTaken);
+    }
+
+    void MoveIfTaken() {
+        if (socket && socket->Count()) Move();
+    }
+};
+DESCRIBE_WITH_KEPT(KTCHomeOnSitAnimation, socket, animator, stateName, KEPT(std::string, startStateName))
+.NotSaved();
+
+// A swing, which moves while somebody sits in it. People on it hold on with both hands, so they can't carry things.
+class KTCHomeSwingSeat : public HandsFreeSeat {
+    COMPONENT(KTCHomeSwingSeat, HandsFreeSeat)
+    Ref<Transform> myObject;  // the part that swings
+    Ref<KTSocket> mySocket;
+    float myAngle = 30;    // to each side
+    float myDuration = 1;  // seconds from side to side
+    Ref<AudioClip> sound;
+    Ref<KTECharacterController> character;  // who sits in the swing
+
+    void Start() override {
+        if (!myObject || !mySocket) return;
+        character = nullptr;  // after a load this person is seated again
+        if (auto rider = mySocket->FirstChild()) HandleReceived(this, rider);
+        creak = LoopSound(sound);
+        Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
+        Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
+    }
+
+    void WhenLoaded() override { Watch(mySocket); }
+
+  protected:
+    void SetHandsClosed(KTECharacterController* rider, bool close) override {
+        for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand})
+            if (hand) hand->maxAcceptedItems = 1;  // 0 or 2 in towns that older versions have saved
+        Super::SetHandsClosed(rider, close);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* draggable) {
+        if (!character) {
+            character = draggable->Get<KTECharacterController>();
+            if (character) Listen(character->OnBecameVisible, &Self::SitStraight);
+        }
+        if (!creak.IsPlaying()) creak.Play();
+        StopAllRoutines();
+        StartRoutine(Swing());
+    }
+
+    void HandleRemoved() {
+        if (character && mySocket->Below<KTECharacterController>() != character) {
+            Unlisten(character->OnBecameVisible, &Self::SitStraight);
+            character = nullptr;
+        }
+        if (mySocket->Count()) return;
+        StopAllRoutines();
+        myObject->SetLocalEuler({});
+        creak.Stop();
+    }
+
+    void SitStraight() { character->SetLocalRotation(0); }
+    Routine Swing() {
+        float to = myAngle, seconds = myDuration / 2;
+        while (true) {
+            float from = myObject->LocalEuler().z;
+            co_await Over(seconds, [=, this](float part) { Turn(LerpAngle(from, to, part)); });
+            co_await NextFrame();
+            to = -to;
+            seconds = myDuration;
+        }
+    }
+
+    void Turn(float angle) {
+        Vector3 euler = myObject->LocalEuler();
+        myObject->SetLocalEuler({euler.x, euler.y, angle});
+    }
+
+    OwnSound creak;
+};
+DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character);
+
+// Sockets of this kind are used on one piece of furniture at a time: when one receives something, those with another
+// identifier are emptied.
+class KTCHomeCommonSocket : public KTResponse {
+    COMPONENT(KTCHomeCommonSocket, KTResponse)
+    bool discardAll = false;
+
+    void Start() override { sockets.push_back(Socket()); }
+    void OnDestroy() override { std::erase(sockets, Socket()); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        auto ownIdentifier = discardAll ? KTUtilities::GetIdentifier(this) : nullptr;
+        if (!ownIdentifier) return;
+        for (auto& socket : std::vector(sockets)) {
+            auto identifier = GetFrom<KTIdentifier>(socket);
+            if (!identifier || identifier->ID == ownIdentifier->ID) continue;
+            for (auto& sitting : std::vector(socket->DraggablesList())) {
+                if (auto character = sitting->Get<KTECharacterController>()) character->ChangeToStanding();
+                if (auto pet = sitting->Get<KTEPetController>()) pet->ChangeToStanding();
+            }
+            socket->DiscardAll();
+        }
+    }
+
+  private:
+    static inline std::vector<Ref<KTSocket>> sockets;
+};
+DESCRIBE(KTCHomeCommonSocket, discardAll)
+.NotSaved();
+
+// A slide. People who are put on its upper end slide down and get off, so that the next one can slide.
+class KTCHomeSlideReceived : public KTResponse {
+    COMPONENT(KTCHomeSlideReceived, KTResponse)
+    Ref<Transform> destination;
+    float speed = 0.1f;  // the part of the way that is done in a frame
+
+    void Start() override {
+        Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::ArriveAll);
+    }
+
+    void WhenLoaded() override {  // somebody who slid when the town was saved gets off now
+        if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (Distance(draggable->WorldPosition(), Vector2(destination->Position())) > 0.01f)
+            StartRoutine(Slide(draggable));
+    }
+
+  private:
+    Routine Slide(Ref<KTDraggableObject> draggable) {
+        Vector2 from = WorldPosition(), to = destination->Position();
+        draggable->SetColliders(false);
+        sliding.push_back(draggable);
+        for (float part = 0; part < 1; part += speed) {
+            draggable->SetWorldPosition(Lerp(from, to, part));
+            co_await NextFrame();
+            if (!draggable) co_return;
+        }
+        Arrive(draggable);
+        draggable->SetWorldPosition(PlaceAtEnd(draggable.get()));
+        Socket()->Discard(draggable);
+    }
+
+    void Arrive(KTDraggableObject* draggable) {
+        std::erase(sliding, draggable);
+        draggable->SetColliders(true);
+        draggable->SetWorldPosition(destination->Position());
+    }
+
+    void ArriveAll() {
+        StopAllRoutines();
+        for (auto& draggable : std::vector(sliding))
+            if (draggable) Arrive(draggable);
+    }
+
+    std::vector<Ref<KTDraggableObject>> sliding;
+};
+DESCRIBE(KTCHomeSlideReceived, destination, speed);
+
+// A basket without a bottom, like those for basketballs: things that are thrown into it fall through.
+class KTCHomeBasket : public KTInteractive {
+    COMPONENT(KTCHomeBasket, KTInteractive)
+    float colliderEnableDelay = 0.1f;  // seconds
+    Ref<KTSocket> socket;
+    Ref<Collider2D> colliderr;  // catches things that fall from above
+
+    void BeforeSave() override { EnableCollider(); }
+    void Start() override {
+        socket = Get<KTSocket>();
+        if (!socket) return;
+        Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnBeforeReceivedObject);
+        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+    }
+
+  private:
+    void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+        gravityScale = draggable->Physics()->Body2D()->GravityScale();
+    }
+
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (colliderr) colliderr->SetEnabled(false);
+        socket->DiscardAll();
+        draggable->Physics()->Body2D()->SetGravityScale(gravityScale);
+        After(colliderEnableDelay, &Self::EnableCollider);
+    }
+
+    void EnableCollider() {
+        if (colliderr) colliderr->SetEnabled(true);
+    }
+
+    float gravityScale = 1;  // of the thing that comes in
+};
+DESCRIBE(KTCHomeBasket, colliderEnableDelay, socket, colliderr);
+
+}  // namespace

@@ -1,0 +1,129 @@
+#include "behaviours/toolkit/lists.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+
+// Things that look different after each tap.
+namespace {
+
+// Every tap plays the next state of an animator, and its sound. A state without a name means: at rest, without a sound.
+class KTCHomeOnClickAnim : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickAnim, KTBehaviour)
+    std::vector<std::string> animStateNames;
+    std::vector<Ref<AudioClip>> audios;  // one for each state
+    float disableTime = 0;               // seconds until the next tap counts
+    int currentState = 0;                // index of the state that the next tap plays
+    std::string currentStateName;        // the state that is played now; also played after a restart
+
+    void Start() override {
+        for (auto& clip : audios) sounds.push_back(LoopSound(clip));
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        if (currentStateName.empty() || !IsListed(animStateNames, currentStateName)) return;
+        IgnoreTaps();
+        Get<Animator>()->Play(currentStateName);
+    }
+
+    void SetBoxCollider() {  // switches the collider off, the next time on
+        Get<BoxCollider2D>()->SetEnabled(value);
+        value = !value;
+    }
+
+  private:
+    void HandlePointerDown() {
+        if (IsWaiting() || animStateNames.empty()) return;
+        IgnoreTaps();
+        auto number = size_t(currentState) % animStateNames.size();
+        currentStateName = animStateNames[number];
+        if (currentStateName.empty())
+            PlayDefault();
+        else
+            Get<Animator>()->Play(currentStateName);
+        if (number < sounds.size()) sounds[number].Play();
+        currentState = int((number + 1) % animStateNames.size());
+    }
+
+    void PlayDefault() {
+        for (auto& sound : sounds) sound.Stop();
+        Get<Animator>()->Play("default");
+    }
+
+    void IgnoreTaps() { After(disableTime, &Self::Enable); }  // IsWaiting is true until then
+    void Enable() {}
+    std::vector<OwnSound> sounds;
+    bool value = false;  // what the next SetBoxCollider sets
+};
+DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, currentStateName)
+.NotSaved();
+METHODS(KTCHomeOnClickAnim, SetBoxCollider);
+
+// Every tap plays the next state of its animator.
+class KTCHomeClickAnimator : public KTInteractive {
+    COMPONENT(KTCHomeClickAnimator, KTInteractive)
+    std::vector<std::string> state;
+    int index = 0;  // of the state that was played last
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto animator = Get<Animator>();
+        if (!animator || state.empty()) return;
+        index = (index + 1) % int(state.size());
+        animator->Play(state[size_t(index)]);
+    }
+
+    void SetCollider() {  // changes whether fingers can touch it
+        for (auto* collider : gameObject->AllBelow<Collider2D>()) collider->SetEnabled(!collider->Enabled());
+    }
+};
+DESCRIBE(KTCHomeClickAnimator, state, index)
+.NotSaved();
+METHODS(KTCHomeClickAnimator, SetCollider);
+
+// Every tap shows the next picture. An empty entry in the list shows no picture.
+class KTCHomeOnClickSprite : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickSprite, KTBehaviour)
+    std::vector<Ref<Sprite>> sprites;
+    int currentSprite = 0;
+    Ref<SpriteRenderer> spriteRenderer;
+
+    void Start() override {
+        if (!spriteRenderer || sprites.empty()) return;
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
+        Show(size_t(currentSprite));
+    }
+
+  private:
+    void HandlePointerDown() { Show(size_t(currentSprite) + 1); }
+    void Show(size_t number) {
+        currentSprite = int(number % sprites.size());
+        spriteRenderer->SetSprite(sprites[size_t(currentSprite)]);
+    }
+};
+DESCRIBE(KTCHomeOnClickSprite, sprites, currentSprite, spriteRenderer);
+
+// A tap shows or hides some pictures. If something else changes that, they are set back after a while.
+class KTCHomeOnClickSpriteOn : public KTInteractive {
+    COMPONENT(KTCHomeOnClickSpriteOn, KTInteractive)
+    bool isOn = false;
+    std::vector<Ref<SpriteRenderer>> spriteRenderers;
+    float setBackDelay = 0;  // seconds; 0: never
+
+    void Start() override {
+        if (!spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();  // as it was saved
+        SetSprites();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        SetSprites();
+    }
+
+  private:
+    void SetSprites() {
+        for (auto& renderer : spriteRenderers)
+            if (renderer) renderer->SetEnabled(isOn);
+        CancelAfter(&Self::SetSprites);
+        if (setBackDelay > 0) After(setBackDelay, &Self::SetSprites);
+    }
+};
+DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay)
+.NotSaved();
+
+}  // namespace

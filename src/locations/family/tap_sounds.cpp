@@ -1,0 +1,93 @@
+#include "behaviours/toolkit/effect.h"
+#include "core/game/audio_controller.h"
+#include "engine/math/random.h"
+
+// Things that make a sound when they are tapped.
+namespace {
+
+// A tap plays a sound. The next tap counts only after the sound has ended.
+class KTCHomeOnClickAudio : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickAudio, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (!sound) return;
+        PlaySoundHere(sound);
+        LockFor(sound->Length());
+    }
+};
+DESCRIBE(KTCHomeOnClickAudio, sound)
+.NotSaved();
+
+// Every tap plays one of several sounds, in turn or at random.
+class KTCHomeClickSound : public KTInteractive {
+    COMPONENT(KTCHomeClickSound, KTInteractive)
+    enum class Style : int32_t { sequence, random };
+    std::vector<Ref<AudioClip>> sounds;
+    Style sequence{};
+
+    void OnTapped(Object* sender, Vector2 position) override { OnPointerDown(sender, position); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (sounds.empty()) return;
+        size_t number = sequence == Style::random ? size_t(Random::Below(int(sounds.size()))) : clickCount;
+        clickCount = (clickCount + 1) % sounds.size();
+        PlaySound(sounds[number]);
+    }
+
+  private:
+    size_t clickCount = 0;  // begins again after the last sound
+};
+DESCRIBE(KTCHomeClickSound, sounds, sequence);
+ENUM(KTCHomeClickSound::Style, sequence, random)
+
+// A radio. All its stations play all the time, but only one is heard. A station without a clip is silent.
+class KTCHomeOnClickAudios : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickAudios, KTBehaviour)
+    std::vector<Ref<AudioClip>> audios;
+    int currentSound = 0;
+    bool loop = true, playOnStart = true;
+    float volume = 1, minDistance = 1, maxDistance = 500;
+    AudioRolloffMode volumeRoloff{};
+    Effect ps;  // notes, which fly while a station is heard
+
+    void Start() override {
+        for (auto& clip : audios) sounds.push_back(Tune(clip));
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
+        if (playOnStart) HandlePointerDown();
+    }
+
+  private:
+    OwnSound Tune(const Ref<AudioClip>& clip) {
+        auto station = KeepSound(clip, 0);
+        if (auto controller = station.Controller()) {
+            controller->SetLoop(loop);
+            controller->SetDistance(minDistance);
+            controller->SetMaxDistance(maxDistance);
+            controller->Source()->rolloffMode = volumeRoloff;
+            station.Play();
+        }
+        return station;
+    }
+
+    void HandlePointerDown() {
+        if (sounds.empty()) return;
+        if (isOn) {
+            Station().SetVolume(0);
+            currentSound = int((size_t(currentSound) + 1) % sounds.size());
+        }
+        isOn = true;
+        Station().SetVolume(volume);
+        ps.Run(bool(Station()));
+    }
+
+    OwnSound& Station() { return sounds[size_t(currentSound) % sounds.size()]; }
+    std::vector<OwnSound> sounds;
+    bool isOn = false;
+};
+DESCRIBE(KTCHomeOnClickAudios, audios, currentSound, loop, playOnStart, volume, minDistance, maxDistance, volumeRoloff,
+         ps);
+
+}  // namespace

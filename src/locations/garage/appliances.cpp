@@ -1,0 +1,199 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+
+// Lamps, vending machines and other appliances in the garage and the showroom.
+namespace {
+
+class KTCGarageAC : public SwitchedProp {
+    COMPONENT(KTCGarageAC, SwitchedProp)
+    Effect ps;  // the wind
+    Ref<AudioClip> Sound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(Sound), .effect = ps};
+        Super::Start();
+    }
+};
+DESCRIBE(KTCGarageAC, ps, Sound);
+
+class KTCGarageRadio : public SwitchedProp {
+    COMPONENT(KTCGarageRadio, SwitchedProp)
+    Effect ps;  // notes
+    Ref<AudioClip> loop;
+    Ref<GameObject> LED;
+
+    void Start() override {
+        whileOn = {.seen = LED, .sound = LoopSound(loop), .effect = ps};
+        Super::Start();
+    }
+};
+DESCRIBE(KTCGarageRadio, ps, loop, LED)
+.NotSaved();
+
+class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
+    COMPONENT(KTCGarageClickableGameObjectOnOff, SwitchedProp)
+    Ref<GameObject> GO;
+
+    void Start() override {
+        whileOn.seen = GO;
+        Super::Start();
+    }
+};
+DESCRIBE(KTCGarageClickableGameObjectOnOff, GO)
+.NotSaved();
+
+// A cash register. A tap opens and shuts its drawer. It gives coins only while the drawer is shut.
+class KTCGarageCashRegister : public SwitchedProp {
+    COMPONENT(KTCGarageCashRegister, SwitchedProp)
+    Ref<GameObject> box;  // the open drawer
+
+    void Start() override {
+        whileOn.seen = box;
+        isOn = box->ActiveSelf();  // as it was left
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !on;
+    }
+};
+DESCRIBE(KTCGarageCashRegister, box);
+
+// A coffee machine. After a tap it steams for a moment.
+class KTCGarageCoffeeMachineParticle : public KTInteractive {
+    COMPONENT(KTCGarageCoffeeMachineParticle, KTInteractive)
+    Effect ps;
+
+    void OnPointerDown(Object*, Vector2) override {
+        steaming.signs.effect = ps;
+        steaming.Begin(this, 2, [] {});
+    }
+
+  private:
+    Work steaming;
+};
+DESCRIBE(KTCGarageCoffeeMachineParticle, ps);
+
+// A screen. Every tap shows the next picture.
+class KTCGarageScreenCtrl : public TapCycle {
+    COMPONENT(KTCGarageScreenCtrl, TapCycle)
+    std::vector<Ref<GameObject>> images;
+
+    void Start() override {  // as it was left
+        auto shown = std::find_if(images.begin(), images.end(), [](auto& image) { return image->ActiveSelf(); });
+        if (shown != images.end()) count = int(shown - images.begin());
+        Super::Start();
+    }
+
+  private:
+    int& Current() override { return count; }
+    int Count() const override { return int(images.size()); }
+    void Show(int number) override { ShowOnly(images, number); }
+    int count = 0;
+};
+DESCRIBE(KTCGarageScreenCtrl, images)
+.NotSaved();
+
+// A vending machine. A snack falls into the tray; the tray's flap stays open until somebody takes the snack.
+class KTCGarageVendingMachine : public KTBehaviour {
+    COMPONENT(KTCGarageVendingMachine, KTBehaviour)
+    Ref<GameObject> block;  // keeps fingers off the button meanwhile
+    Ref<KTEObjectAnimation> anim;
+    Ref<AudioClip> Sound;
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        auto snack = block->transform->Parent()->Below<KTDraggableObject>();
+        block->SetActive(false);
+        if (snack) Wait(snack);
+    }
+
+    void BeforeSave() override {
+        if (!falling) return;
+        Tween::Stop(falling);
+        Tween::Stop(falling->Sprites());
+        falling->SetLocalPosition(tray);
+        falling->Sprites()->SetLocalRotation(0);
+        falling = nullptr;
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* snack) {
+        constexpr float kFall = 0.7f;
+        falling = snack;
+        tray = snack->LocalPosition();
+        PlaySoundHere(Sound);
+        anim->PlayAnimation();
+        Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);
+        Tween::RotateBy(snack->Sprites(), 1, 0.3f).Ease(Ease::Linear);
+        Wait(snack);
+    }
+
+    void Wait(KTDraggableObject* snack) {
+        block->SetActive(true);
+        ListenOnce(snack->OnPointerDown, &Self::Draggable_OnPointerDown);
+    }
+
+    void Draggable_OnPointerDown() {
+        falling = nullptr;
+        if (!block->ActiveSelf()) return;
+        block->SetActive(false);
+        anim->PlayAnimation();
+    }
+
+    Ref<KTDraggableObject> falling;  // the snack that falls, or lies in the tray
+    Vector2 tray;
+};
+DESCRIBE(KTCGarageVendingMachine, block, anim, Sound);
+
+// A street lamp. Too many taps break its bulb; after a minute there is a new bulb.
+class KTCGarageStreetLamps : public KTBehaviour {
+    COMPONENT(KTCGarageStreetLamps, KTBehaviour)
+    Ref<SpriteRenderer> lightOn, lightBroke;
+    Ref<KTClickableObject> click;
+    Ref<AudioClip> onAndOffSound, brokenSound;
+    Effect particleInstantiate;
+    int clickCount = 5;  // taps that break the bulb
+
+    void WhenLoaded() override {
+        Listen(click->OnPointerDown, &Self::HandleTap);
+        left = clickCount;
+        SetWhole(true);
+    }
+
+  private:
+    void HandleTap() {
+        constexpr float kMend = 60;
+        if (mending) return;
+        PlaySoundHere(onAndOffSound);
+        if (--left > 0) {
+            lightOn->SetEnabled(!lightOn->Enabled());
+            return;
+        }
+        SetWhole(false);
+        PlaySoundHere(brokenSound);
+        particleInstantiate.Play();
+        mending.Begin(this, kMend, &Self::WorkingAgain);
+    }
+
+    void WorkingAgain() {
+        left = clickCount;
+        SetWhole(true);
+    }
+
+    void SetWhole(bool isWhole) {
+        lightOn->SetEnabled(isWhole);
+        lightBroke->SetEnabled(!isWhole);
+    }
+
+    int left = 0;
+    Work mending;
+};
+DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,224 @@
+#include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/tools/fire.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+
+// Lamps, a fan, a music box, a doorbell and the fireplace.
+namespace {
+
+// A wall lamp. A tap pulls its cord, which switches it.
+class KTCGrandparentsWallLamp : public KTBehaviour {
+    COMPONENT(KTCGrandparentsWallLamp, KTBehaviour)
+    Ref<GameObject> lightGO, laceGO;
+    Ref<AudioClip> startSound, endSound;
+    float yOffset = 0.2f;
+    bool isOn = false;
+
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void WhenLoaded() override {
+        lightGO->SetActive(isOn);
+        top = laceGO->transform->LocalPosition().y;
+    }
+
+    void BeforeSave() override {
+        Settle(laceGO, OnlyY(top));
+        lightGO->SetActive(isOn);
+    }
+
+  private:
+    void HandleTap() {
+        if (pull) return;
+        isOn = !isOn;
+        PlaySoundHere(startSound);
+        pull = Tween::MoveTo(laceGO, OnlyY(top - yOffset), 0.3f)
+                   .Local()
+                   .Ease(Ease::InBack)
+                   .Then(this, &Self::EndAnimation);
+    }
+
+    void EndAnimation() {
+        lightGO->SetActive(isOn);
+        PlaySoundHere(endSound);
+        pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
+    }
+
+    Tween pull;
+    float top = 0;  // height of the cord at rest
+};
+DESCRIBE(KTCGrandparentsWallLamp, lightGO, laceGO, startSound, endSound, yOffset, isOn);
+
+class KTCGrandparentsLavaLamp : public SwitchedProp {
+    COMPONENT(KTCGrandparentsLavaLamp, SwitchedProp)
+    Ref<Transform> lavaLampAnim;  // its children are the blobs
+    Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
+    Ref<GameObject> glow;
+
+    void Start() override {
+        whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i)
+            places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) {
+            auto* blob = lavaLampAnim->Child(i);
+            Tween::Stop(blob);
+            if (on)
+                Tween::MoveBy(blob, OnlyY(0.5f), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
+            else
+                Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
+        }
+    }
+
+    void BeforeSave() override {  // else the blobs would be higher after every restart
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[size_t(i)]));
+        Switch(isOn);
+    }
+
+  private:
+    void HandleTap() override {
+        PlaySound(lavaLampSwitch);
+        Super::HandleTap();
+    }
+
+    std::vector<float> places;
+};
+DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow)
+.NotSaved();
+
+class KTCGrandparentsVentilator : public SwitchedProp {
+    COMPONENT(KTCGrandparentsVentilator, SwitchedProp)
+    std::vector<Ref<GameObject>> states;  // on, off
+    Ref<AudioClip> loopSound;
+
+    void Start() override {
+        blades = Below<KTEObjectAnimation>();
+        whileOn = {.seen = states.at(0), .hidden = states.at(1), .sound = LoopSound(loopSound)};
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        RunAnimation(blades, on);
+    }
+
+  private:
+    Ref<KTEObjectAnimation> blades;
+};
+DESCRIBE(KTCGrandparentsVentilator, states, loopSound, isOn);
+
+// A music box. It plays while its lid is open, and only then takes jewellery.
+class KTCGrandparentsJewelryBox : public KTBehaviour {
+    COMPONENT(KTCGrandparentsJewelryBox, KTBehaviour)
+    Ref<AudioClip> music;
+    bool isOpen = false;
+
+    void Start() override {
+        tune = LoopSound(music, 0.5f);
+        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+    }
+
+    void WhenLoaded() override { UpdateBox(); }
+
+  private:
+    void HandleTap() {
+        auto lid = Below<KTEObjectAnimation>();
+        if (lid->isPlaying) return;
+        isOpen = !isOpen;
+        lid->PlayTheAnimation();
+        UpdateBox();
+    }
+
+    void UpdateBox() {
+        auto cushion = Below<KTSocket>();
+        cushion->SetCollider(isOpen);
+        inside.Open();
+        if (!isOpen) inside.CloseAll(cushion);
+        tune.Run(isOpen);
+    }
+
+    TouchLock inside;
+    OwnSound tune;
+};
+DESCRIBE(KTCGrandparentsJewelryBox, music, isOpen);
+
+class KTCGrandparentsDoorBell : public KTBehaviour {
+    COMPONENT(KTCGrandparentsDoorBell, KTBehaviour)
+    Ref<AudioClip> bellSound;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
+    void WhenLoaded() override { HideGlow(); }
+
+  private:
+    void RingDoorBell() {
+        PlaySoundHere(bellSound);
+        Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
+        LockFor(1);
+        After(1, &Self::HideGlow);
+    }
+
+    void HideGlow() { Get<SpriteRenderer>()->SetEnabled(false); }
+};
+DESCRIBE(KTCGrandparentsDoorBell, bellSound);
+
+class KTCGrandparentsPlayAnimation : public KTBehaviour {
+    COMPONENT(KTCGrandparentsPlayAnimation, KTBehaviour)
+    bool isPlaying = false;  // true while another script plays the animation; then taps do nothing
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+
+  private:
+    void HandleTap() {
+        if (!isPlaying) Get<Animator>()->Play("Play");
+    }
+};
+DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying)
+.NotSaved();
+
+// A fireplace. A tap lights the fire, or lets it go out. Wood that is put in lights it, too.
+class KTCGrandparentsFirePlace : public KTBehaviour {
+    COMPONENT(KTCGrandparentsFirePlace, KTBehaviour)
+    void Start() override {
+        fire = Below<KTEFire>();
+        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
+        Listen(fire->OnFireEnd, &Self::HandleFireEnd);
+    }
+
+    void WhenLoaded() override {
+        if (fire->fireHealth > 0 && !fire->IsBurning()) fire->FireUp();  // as it was left
+    }
+
+    void BeforeSave() override {
+        if (isGoingOut) fire->fireHealth = 0;
+    }
+
+  private:
+    void HandleTap() {
+        isGoingOut = fire->fireHealth > 0;
+        if (isGoingOut)
+            fire->StopFire(0.01f);
+        else
+            fire->FireUp();
+    }
+
+    void HandleReceived(Object*, KTDraggableObject* wood) {
+        isGoingOut = false;
+        fire->FireUp();
+        wood->DestroyMe();
+    }
+
+    void HandleFireEnd() { fire->fireHealth = 0; }
+    Ref<KTEFire> fire;
+    bool isGoingOut = false;
+};
+DESCRIBE(KTCGrandparentsFirePlace);
+
+}  // namespace

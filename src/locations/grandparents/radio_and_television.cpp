@@ -1,0 +1,226 @@
+#include "behaviours/toolkit/effect.h"
+#include "engine/animate/animator.h"
+#include "engine/math/random.h"
+
+// The radio, the old television, and their antennas.
+namespace {
+
+// Turns an antenna about its foot towards the finger, and answers the angle: 0 is upright.
+float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float largest, float factor = 1) {
+    Vector2 direction = finger - Vector2(rod->Position());
+    float angle = std::clamp(-std::atan2(direction.x, direction.y) * kDegrees * factor, smallest, largest);
+    rod->SetLocalEuler({0, 0, angle});
+    return angle;
+}
+
+// A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off.
+class KTCGrandparentsRadioController : public KTBehaviour {
+    COMPONENT(KTCGrandparentsRadioController, KTBehaviour)
+    std::vector<Ref<Transform>> buttons;  // a light for each station; its children are the pictures for off and on
+    Ref<KTClickableObject> left, right;
+    Ref<AudioClip> button, leftSound, rightSound;
+    Effect part;  // musical notes, which fly while it plays
+    std::vector<Ref<AudioClip>> radioSounds;
+    int soundToPlay = 0, previous = -1, current = 0;
+
+    void Start() override {
+        program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
+        Listen(left->OnPointerDown, &Self::HandlePointerLeft);
+        Listen(right->OnPointerDown, &Self::HandlePointerRight);
+    }
+
+    // The saved lights tell which station was on.
+    void WhenLoaded() override {
+        auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
+        auto lit = std::find_if(buttons.begin(), buttons.end(), isLit);
+        current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
+        PlayStation();
+    }
+
+  private:
+    void HandlePointerLeft() { ChangeStation(1, leftSound); }
+    void HandlePointerRight() { ChangeStation(-1, rightSound); }
+    void ChangeStation(int by, const Ref<AudioClip>& sound) {
+        int stations = int(buttons.size());
+        previous = current;
+        current = current < 0 && by < 0 ? stations - 1 : current + by;
+        if (current >= stations) current = -1;
+        PlaySoundHere(button);
+        PlaySoundHere(sound);
+        PlayStation();
+    }
+
+    void PlayStation() {
+        ShowLights();
+        program.Stop();
+        part.Run(current >= 0);
+        if (current < 0 || radioSounds.empty()) return;
+        soundToPlay = current % int(radioSounds.size());
+        program.SetClip(radioSounds[size_t(soundToPlay)]);
+        program.Play();
+    }
+
+    void ShowLights() {
+        for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[size_t(i)], i == current);
+    }
+
+    OwnSound program;
+};
+DESCRIBE(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part, radioSounds,
+         soundToPlay, previous, current);
+
+class KTCGrandparentsCassetteAntena : public KTInteractive {
+    COMPONENT(KTCGrandparentsCassetteAntena, KTInteractive)
+    Ref<Transform> rotateThis;
+    float minimumAngle = -60, maximumAngle = 60, multiplier = 1;
+    void OnPointerDrag(Object*, Vector2 finger) override {
+        TurnOf(rotateThis, finger, minimumAngle, maximumAngle, multiplier);
+    }
+};
+DESCRIBE(KTCGrandparentsCassetteAntena, rotateThis, minimumAngle, maximumAngle, multiplier);
+
+// Snow on a television screen: two pictures that take turns.
+class KTCGrandparentsBuzzingEffect : public KTBehaviour {
+    COMPONENT(KTCGrandparentsBuzzingEffect, KTBehaviour)
+    Ref<Sprite> stage1, stage2;
+
+    void Start() override { Every(0.2f, 0.2f, &Self::Flip); }
+    SpriteRenderer& Picture() const { return *Below<SpriteRenderer>(Inactive::Include); }
+
+  private:
+    void Flip() {
+        if (!IsRoomShown()) return;
+        isFirst = !isFirst;
+        Picture().SetSprite(isFirst ? stage1 : stage2);
+    }
+
+    bool isFirst = false;
+};
+DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2)
+.NotSaved();
+
+// A television. A tap turns it on or shows the next channel, after some snow. After the last channel a tap turns it
+// off. Each animator below it is a channel.
+class KTCGrandparentsTVChannel : public KTInteractive {
+    COMPONENT(KTCGrandparentsTVChannel, KTInteractive)
+    Ref<AudioClip> tvOn, tvOff, buzzingSound;
+    std::vector<Ref<AudioClip>> sounds;  // of the channels
+    float maximumAngle = 60;             // degrees of the antenna at which only snow is seen
+    Ref<Transform> rotateThisAntena;
+    Ref<KTCGrandparentsBuzzingEffect> buzz;
+
+    bool IsOn() const { return isOn; }
+    bool IsSearching() const { return isSearching; }
+
+    void Start() override {
+        for (auto* film : gameObject->AllBelow<Animator>(Inactive::Include)) channels.push_back(film->gameObject);
+        noise = LoopSound(buzzingSound, 0.5f);
+        program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
+    }
+
+    void WhenLoaded() override {  // the saved room still shows the channel that was on
+        isOn = isSearching = false;
+        for (int i = 0; i < int(channels.size()); ++i) {
+            if (channels[size_t(i)]->ActiveSelf()) {
+                isOn = true;
+                currentChannel = i;
+            }
+        }
+        if (isOn)
+            ShowChannel();
+        else
+            ShowSnow(0);
+    }
+
+    void BeforeSave() override {
+        if (isSearching) {
+            tuning.Stop();
+            ShowChannel();
+        }
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        tuning.Stop();
+        ShowOnly(channels, -1);
+        program.Stop();
+        if (isOn && ++currentChannel >= int(channels.size())) {
+            isOn = isSearching = false;
+            currentChannel = 0;
+            noise.Stop();
+            ShowSnow(0);
+            PlaySound(tvOff);
+            return;
+        }
+        if (!isOn) PlaySound(tvOn);
+        isOn = true;
+        tuning = StartRoutine(Tune());
+    }
+
+    void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
+    float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
+    void RoomShown(bool shown) override { program.Run(shown && isOn && !isSearching); }
+
+  private:
+    Routine Tune() {
+        isSearching = true;
+        ShowSnow(1);
+        noise.Play();
+        co_await Seconds(2);
+        ShowChannel();
+    }
+
+    void ShowChannel() {
+        isSearching = false;
+        noise.Stop();
+        float angle = rotateThisAntena->LocalEuler().z;
+        ShowSnow(SnowAt(angle > 180 ? angle - 360 : angle));
+        ShowOnly(channels, currentChannel);
+        channels.at(size_t(currentChannel))->Get<Animator>()->Play("Play");
+        if (currentChannel >= int(sounds.size())) return;
+        program.SetClip(sounds[size_t(currentChannel)]);
+        if (IsRoomShown()) program.Play();
+    }
+
+    bool isOn = false, isSearching = false;
+    int currentChannel = 0;
+    std::vector<Ref<GameObject>> channels;
+    RoutineHandle tuning;
+    OwnSound noise, program;
+};
+DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAngle, rotateThisAntena, buzz)
+.NotSaved();
+
+// The antenna of the television. When it is upright, the picture is clear.
+class KTCGrandparentsAntena : public KTBehaviour {
+    COMPONENT(KTCGrandparentsAntena, KTBehaviour)
+    Ref<KTCGrandparentsBuzzingEffect> buzz;
+    Ref<KTCGrandparentsTVChannel> tvChannel;
+    float minimumAngle = -60, maximumAngle = 60;
+    Ref<Transform> rotateThis;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDrag, &Self::HandlePointerDrag); }
+
+  private:
+    void HandlePointerDrag(Object*, Vector2 finger) {
+        float angle = TurnOf(rotateThis, finger, minimumAngle, maximumAngle);
+        if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
+    }
+};
+DESCRIBE(KTCGrandparentsAntena, buzz, tvChannel, minimumAngle, maximumAngle, rotateThis)
+.NotSaved();
+
+class KTCGrandparentsCustomColourTV : public KTBehaviour {
+    COMPONENT(KTCGrandparentsCustomColourTV, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> sprites;
+    Color customColor = kWhite;
+
+    void SetColor() {
+        customColor = Color(Random::Value(), Random::Value(), Random::Value(), 1);
+        for (auto& sprite : sprites) sprite->SetColor(customColor);
+    }
+};
+DESCRIBE(KTCGrandparentsCustomColourTV, sprites, customColor)
+.NotSaved();
+METHODS(KTCGrandparentsCustomColourTV, SetColor);
+
+}  // namespace

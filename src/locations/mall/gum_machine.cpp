@@ -1,0 +1,47 @@
+#include "core/objects/spawners.h"
+#include "engine/math/random.h"
+#include "engine/object/kept.h"
+
+// The machine that hands out chewing gum.
+namespace {
+
+class KTCMallCyclicSpawner : public KTBehaviour {
+    COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
+};
+DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray))
+.NotPlaced("only kept, for saved rooms");
+
+// A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.
+class KTCMallSpawnAfterDestroy : public KTClickSpawner {
+    COMPONENT(KTCMallSpawnAfterDestroy, KTClickSpawner)
+    int startCount = 0;  // how many there are when all are at home
+
+    void Start() override {
+        Super::Start();
+        if (!spawnAfterOldDestroyed) {
+            StartRoutine(GenerateByTime());
+            return;
+        }
+        Listen(OnDraggableAdded, &Self::HandleBack);
+        After(0, &Self::Generate);
+    }
+
+  private:
+    float Pause() const { return Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd); }
+    Routine GenerateByTime() {
+        do co_await Seconds(Pause());
+        while (GenerateNewItem());
+    }
+
+    void HandleBack() {
+        CancelAfter(&Self::Generate);
+        After(Pause(), &Self::Generate);
+    }
+
+    void Generate() {
+        if (poolTransform->ChildCount() == startCount) GenerateNewItem();
+    }
+};
+DESCRIBE(KTCMallSpawnAfterDestroy, startCount);
+
+}  // namespace

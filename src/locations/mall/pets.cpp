@@ -1,0 +1,114 @@
+#include "behaviours/pets/pet.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/lists.h"
+#include "core/objects/placement.h"
+#include "engine/object/kept.h"
+
+// Places for pets.
+namespace {
+
+// A surface that sounds when something drops onto it.
+class KTCMallCollision : public KTBehaviour {
+    COMPONENT(KTCMallCollision, KTBehaviour)
+    void Start() override {
+        if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleCollision);
+    }
+
+  private:
+    void HandleCollision() {
+        if (auto sound = Get<KTCMallSoundManager>()) sound->Play();
+    }
+};
+DESCRIBE_WITH_KEPT(KTCMallCollision, KEPT(std::string, Notes));
+
+// A surface on which pets sit down.
+class KTCMallPetCollider : public KTBehaviour {
+    COMPONENT(KTCMallPetCollider, KTBehaviour)
+    bool sitDown = false;
+
+    void Start() override {
+        if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleCollision);
+    }
+
+    void WhenLoaded() override {
+        for (auto* child : transform->Children()) SitDownSoon(child->Get<KTEPetController>());
+    }
+
+  private:
+    void HandleCollision(Object*, const Collision2D& collision) {
+        if (collision.collider) SitDownSoon(collision.collider->Above<KTEPetController>());
+    }
+
+    void SitDownSoon(Ref<KTEPetController> pet) {
+        constexpr float kOnItsFeet = 0.1f;  // seconds: the pet stands on its feet first
+        if (!sitDown || !pet) return;
+        After(kOnItsFeet, [this, pet] {
+            if (pet && pet->transform->Parent() == transform && !pet->DraggableObject()->IsMoving()) pet->ChangeToSit();
+        });
+    }
+};
+DESCRIBE(KTCMallPetCollider, sitDown);
+
+// Signs that show which kind of pet was last at each place.
+class KTCMallPetLogo : public KTBehaviour {
+    COMPONENT(KTCMallPetLogo, KTBehaviour)
+    struct Item {
+        RECORD(Item)
+        RComponent socket;
+        Ref<SpriteRenderer> logo;
+    };
+    struct PetLogo {
+        RECORD(PetLogo)
+        KTEPetController::PetBodyType pet{};
+        Ref<Sprite> newLogo;
+        int sortingOrder = 0;
+    };
+    std::vector<Item> items;
+    std::vector<PetLogo> pets;
+
+    void WhenLoaded() override {
+        for (auto& item : items) {
+            if (auto socket = item.socket.GetTarget<KTSocket>()) {
+                Listen(socket->OnReceivedObject, &Self::HandleReceived);
+                if (auto guest = socket->FirstChild()) HandleReceived(socket, guest);
+            }
+        }
+    }
+
+  private:
+    void HandleReceived(Object* place, KTDraggableObject* guest) {
+        auto pet = guest->Get<KTEPetController>();
+        auto kind =
+            std::find_if(pets.begin(), pets.end(), [&](auto& entry) { return pet && entry.pet == pet->bodyType; });
+        if (kind == pets.end()) return;
+        for (auto& item : items) {
+            if (item.socket.GetTarget<KTSocket>() != place || !item.logo) continue;
+            item.logo->SetSprite(kind->newLogo);
+            item.logo->SetSortingOrder(kind->sortingOrder);
+        }
+    }
+};
+DESCRIBE(KTCMallPetLogo::Item, socket, logo);
+DESCRIBE(KTCMallPetLogo::PetLogo, pet, newLogo, sortingOrder);
+DESCRIBE(KTCMallPetLogo, items, pets)
+.NotSaved();
+
+// Takes only some kinds of pets.
+class KTCMallPetFilter : public KTBehaviour {
+    COMPONENT(KTCMallPetFilter, KTBehaviour)
+    Ref<KTSocket> socket;
+    std::vector<KTEPetController::PetBodyType> bodies;
+
+    void Start() override {
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
+    }
+
+  private:
+    bool IgnoreThis(KTDraggableObject* thing, Vector2) {
+        auto pet = thing->Get<KTEPetController>();
+        return !pet || !IsListed(bodies, pet->bodyType);
+    }
+};
+DESCRIBE(KTCMallPetFilter, socket, bodies);
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include <map>
+
+#include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+#include "engine/draw/renderer.h"
+#include "locations/start/town_place.h"
+
+namespace {
+
+// The houses of a street, side by side. After a visit to a house, the camera comes back to the front of its door.
+class Avenue : public KTBehaviour {
+    COMPONENT(Avenue, KTBehaviour)
+    Ref<GameObject> house;
+    float width = 48;  // of the part of the street where the houses stand
+    float height = 3;  // of the ground below the houses
+
+    void Awake() override {
+        places = TownPlace::All();
+        std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
+        for (size_t i = 0; i < places.size(); ++i) {
+            auto& place = places[i];
+            Vector3 middle{(Part(i) - 0.5f) * width, height, 0};  // its height sorts the door among the people
+            auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
+            front->name = place->ShortName();
+            if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
+            FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.98f);
+            auto* door = front->transform->FindChild("Door")->gameObject;
+            if (place->door) door->Get<SpriteRenderer>()->SetSprite(place->door);
+            door->Get<KTRoomNavigator>()->goToRoom = place->rooms[0].room;
+        }
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    }
+
+    void RoomChanged(RoomInformations* room) {
+        auto* street = KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->RoomTag);
+        if (!street || !room) return;
+        for (size_t i = 0; i < places.size(); ++i) {
+            for (auto& [inside, picture] : places[i]->rooms) {
+                if (inside.RoomName == room->RoomName)
+                    street->navigator = transform->Position().x + (Part(i) - 0.5f) * width;
+            }
+        }
+    }
+
+  private:
+    float Part(size_t number) const { return (float(number) + 0.5f) / float(places.size()); }
+    std::vector<Ref<TownPlace>> places;
+};
+DESCRIBE(Avenue, house, width, height)
+.NotSaved();
+
+// A sign on a door or signpost. It shows the picture of the room to which the way leads, as the room's card does. The
+// sign stays round and the picture upright, even if the door is squeezed, turned or mirrored.
+class RoomSign : public KTBehaviour {
+    COMPONENT(RoomSign, KTBehaviour)
+    Ref<Sprite> picture;      // for a room that has no card
+    Ref<GameObject> upright;  // its first child shows the picture
+
+    void Start() override {
+        auto door = Above<KTRoomNavigator>();
+        if (!picture && door) picture = PictureOf(door->goToRoom.RoomName);
+        Vector3 stretched = transform->LossyScale();
+        Vector3 scale = transform->LocalScale();
+        scale.x *= std::abs(Ratio(stretched.y, stretched.x));
+        transform->SetLocalScale(scale);
+        upright->transform->SetRotation({});
+        upright->transform->SetLocalScale({std::copysign(1.f, stretched.x), std::copysign(1.f, stretched.y), 1});
+        auto* shown = upright->transform->Child(0);
+        shown->SetLocalPosition({});  // because FitInto has already moved a saved picture
+        FitInto(shown->gameObject, picture, 0.84f);
+    }
+
+  private:
+    static Ref<Sprite> PictureOf(const std::string& room) {
+        static const auto pictures = [] {
+            std::map<std::string, std::string> names;
+            for (auto& place : TownPlace::All()) {
+                for (auto& [inside, picture] : place->rooms)
+                    if (picture) names[inside.RoomName] = picture->name;
+            }
+            return names;
+        }();
+        auto entry = pictures.find(room);
+        return entry == pictures.end() ? nullptr : Assets::Load<Sprite>(entry->second);
+    }
+};
+DESCRIBE(RoomSign, picture, upright)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,117 @@
+#include <map>
+#include <set>
+
+#include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+#include "core/game/surroundings.h"
+#include "engine/ui/canvas.h"
+#include "locations/start/town_place.h"
+#include "ui/object_list.h"
+
+namespace {
+
+// The board of the start screen. It has a card for each place. A tap on this card shows the cards of the place's rooms.
+class PlacesBoard : public KTBehaviour {
+    COMPONENT(PlacesBoard, KTBehaviour)
+    Ref<GameObject> pages;  // a list of cards, copied for the places and for the rooms of each place
+    Ref<GameObject> placeCard, roomCard, backCard;
+    int columns = 9;
+    float pictureSize = 0.77f;
+
+    void Awake() override {
+        auto townPlaces = TownPlace::All();
+        places = AddPages("Places", townPlaces.size());
+        std::reverse(townPlaces.begin(), townPlaces.end());  // because lists begin with their last child
+        for (auto& place : townPlaces) {
+            auto* card = AddCard(placeCard, places, place->ShortName(), place->picture);
+            roomsOf[card] = AddRooms(*place);
+            Listen(card->Get<KTClickableObject>()->OnPointerDown, &Self::ShowRooms);
+        }
+    }
+
+    void ShowRooms(Object* card, Vector2) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
+    void ShowPlaces(Object*, Vector2) { Show(places); }
+    void RoomShown(bool isShown) override {
+        if (!isShown && shown) Show(places);
+    }
+
+    bool GoBack() {  // from the rooms of a place to all places; returns whether it did
+        if (!IsRoomShown() || !shown || shown == places) return false;
+        auto eye = KTCameraManager::Instance()->GameCamera();
+        if (Canvas::AnyAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // a menu covers the cards
+        Show(places);
+        return true;
+    }
+
+  private:
+    KTEScrollableObjectList* AddRooms(const TownPlace& place) {
+        auto* list = AddPages(place.ShortName(), place.rooms.size() + 1);
+        list->showing = false;
+        for (size_t i = place.rooms.size(); i-- > 0;) {
+            auto& [room, picture] = place.rooms[i];
+            AddCard(roomCard, list, room.RoomName, picture)->Get<KTRoomNavigator>()->goToRoom = room;
+        }
+        auto* back = AddCard(backCard, list, "Back", nullptr);
+        Listen(back->Get<KTClickableObject>()->OnPointerDown, &Self::ShowPlaces);
+        return list;
+    }
+
+    KTEScrollableObjectList* AddPages(const std::string& name, size_t cards) {
+        auto* list = Instantiate(pages, transform)->Get<KTEScrollableObjectList>().get();
+        list->gameObject->name = name;
+        list->colsPerPage = std::clamp(int(cards), 1, columns);
+        list->rowsPerPage = int(cards) > columns ? 2 : 1;
+        if (int(cards) > 2 * columns) {
+            turned.insert(list);
+            ShowButtons(list);
+        }
+        constexpr float kLargest = 1.35f, kInTwoRows = 0.76f, kRowWidth = 8.7f;
+        float size = std::min(kLargest, kRowWidth / float(list->colsPerPage));
+        if (list->rowsPerPage == 2) {
+            size = kInTwoRows;
+            list->rowsDistance *= 1.26f;
+            list->colsDistance *= 1.2f;
+        }
+        list->transform->SetLocalScale({size, size, 1});
+        return list;
+    }
+
+    GameObject* AddCard(const Ref<GameObject>& original, KTEScrollableObjectList* list, const std::string& name,
+                        const Ref<Sprite>& picture) {
+        auto* card = Instantiate(original, list->objectsParent);
+        card->name = name;
+        if (picture) FitInto(card->transform->FindChild("Picture")->gameObject, picture, pictureSize);
+        return card;
+    }
+
+    void Show(const Ref<KTEScrollableObjectList>& list) {
+        (shown ? shown : places)->ShowHide(false);
+        shown = list;
+        list->ShowHide(true);
+        ShowButtons(list.get());
+        list->ShowPage(list->currentPage, 1, true, true);
+        // The second tap of a double tap must not open a card that has only just appeared there.
+        constexpr float kSecondTap = 0.5f;
+        for (auto* card : list->gameObject->AllBelow<KTClickableObject>()) card->LockFor(kSecondTap);
+    }
+
+    void ShowButtons(KTEScrollableObjectList* list) {
+        for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(turned.count(list));
+    }
+
+    std::set<KTEScrollableObjectList*> turned;                    // lists with more than one page
+    Ref<KTEScrollableObjectList> places, shown;                   // shown: the visible list; null at first: places
+    std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
+};
+DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
+.NotSaved();
+
+// The back key leads from the rooms of a place to all places.
+const struct : ISurroundings {
+    bool GoBack() const override {
+        auto board = GameObject::FindAny<PlacesBoard>();
+        return board && board->GoBack();
+    }
+} boardAround;
+
+}  // namespace

@@ -1,0 +1,29 @@
+#include "locations/start/town_place.h"
+
+#include "engine/draw/renderer.h"
+#include "engine/scene/content.h"
+
+DESCRIBE(TownPlace::Room, room, picture);
+DESCRIBE(TownPlace, picture, front, door, street, order, rooms);
+
+std::vector<Ref<TownPlace>> TownPlace::All() {
+    std::vector<Ref<TownPlace>> places;
+    for (auto& name : Content::List("data/places", ".json")) {
+        auto place = Assets::Load<TownPlace>("places/" + name);
+        if (!place || place->rooms.empty()) continue;
+        place->rooms[0].picture = place->picture;
+        places.push_back(place);
+    }
+    std::stable_sort(places.begin(), places.end(), [](auto& a, auto& b) { return a->order < b->order; });
+    return places;
+}
+
+void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
+    constexpr float kWide = 1.25f;
+    object->Get<SpriteRenderer>()->SetSprite(picture);
+    if (!picture) return;
+    auto shape = picture->Local();
+    float scale = side / std::max(shape.height, shape.width / kWide);
+    object->transform->SetLocalScale({scale, scale, 1});
+    object->transform->SetLocalPosition(object->transform->LocalPosition() - Vector3(shape.Center() * scale));
+}

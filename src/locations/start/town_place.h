@@ -1,0 +1,25 @@
+#pragma once
+#include "core/game/rooms.h"
+#include "core/script.h"
+
+// A place of the town: a house with its rooms. Each place has a file in content/data/places.
+class TownPlace : public Asset {
+    ASSET(TownPlace, Asset)
+    struct Room {
+        RECORD(Room)
+        RoomInformations room;
+        Ref<Sprite> picture;  // on the room's card, and on the sign of each door that leads there
+    };
+    Ref<Sprite> picture;            // on the place's card and over its front door; also its first room's
+    Ref<Sprite> front, door;        // of its house
+    std::string street = "Avenue";  // the room in which the house stands
+    float order = 100;              // lower ones come first
+    std::vector<Room> rooms;        // the door leads into the first one
+
+    static std::vector<Ref<TownPlace>> All();
+    std::string ShortName() const { return name.substr(name.rfind('/') + 1); }
+};
+
+// Shows a picture in the middle of the object's place, as large as fits into a square. Wide pictures may be wider than
+// the square by a quarter, because they would look too small otherwise.
+void FitInto(GameObject* object, const Ref<Sprite>& picture, float side);

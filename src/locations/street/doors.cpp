@@ -1,0 +1,90 @@
+#include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/response.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/draw/renderer.h"
+
+namespace {
+
+// The bolt of a toilet door. While it is closed, nobody can open the door.
+class KTCStreetToiletLock : public SwitchedProp {
+    COMPONENT(KTCStreetToiletLock, SwitchedProp)
+    Ref<KTClickableObject> clickableToDeac;  // the door
+    Ref<SpriteRenderer> redLight;
+    Ref<GameObject> dummyClickable;  // rattles when the locked door is tapped
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (on)
+            lock.Close(clickableToDeac);
+        else
+            lock.Open();
+        redLight->SetEnabled(on);
+        dummyClickable->SetActive(on);
+    }
+
+  private:
+    TouchLock lock;
+};
+DESCRIBE(KTCStreetToiletLock, clickableToDeac, redLight, dummyClickable)
+.NotSaved();
+
+// Sliding doors. They open for a tap, and for a toy that a finger holds in front of them. They close by themselves.
+class KTCStreetDoors : public KTResponse {
+    COMPONENT(KTCStreetDoors, KTResponse)
+    Ref<KTClickableObject> leftDoor, rightDoor;
+    float openedLeftX = -1, openedRightX = 1;
+    Ref<AudioClip> openSound, closeSound;
+
+    void Start() override {
+        leftOrigin = leftDoor->LocalPosition().x;
+        rightOrigin = rightDoor->LocalPosition().x;
+        Listen(leftDoor->OnPointerDown, &Self::HandleTap);
+        Listen(rightDoor->OnPointerDown, &Self::HandleTap);
+    }
+
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
+        ++waiting;
+        SetOpen(true);
+    }
+
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override {
+        waiting = std::max(waiting - 1, 0);
+        if (waiting == 0) After(kStaysOpen, &Self::Close);
+    }
+
+    void BeforeSave() override {
+        CancelAllAfter();
+        opened = false;
+        waiting = 0;
+        Tween::Stop(leftDoor);
+        Tween::Stop(rightDoor);
+        leftDoor->SetLocalPositionX(leftOrigin);
+        rightDoor->SetLocalPositionX(rightOrigin);
+    }
+
+  private:
+    static constexpr float kStaysOpen = 3, kAfterTap = 5;  // seconds
+    void HandleTap() {
+        SetOpen(!opened);
+        if (opened) After(kAfterTap, &Self::Close);
+    }
+
+    void Close() { SetOpen(false); }
+    void SetOpen(bool open) {
+        CancelAllAfter();
+        if (opened == open) return;
+        opened = open;
+        PlaySoundHere(open ? openSound : closeSound);
+        Tween::MoveTo(leftDoor, OnlyX(open ? openedLeftX : leftOrigin), 0.5f).Local().Ease(Ease::OutSine);
+        Tween::MoveTo(rightDoor, OnlyX(open ? openedRightX : rightOrigin), 0.5f).Local().Ease(Ease::OutSine);
+    }
+
+    float leftOrigin = 0, rightOrigin = 0;
+    int waiting = 0;  // number of toys that fingers hold in front of the doors
+    bool opened = false;
+};
+DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound)
+.NotSaved();
+
+}  // namespace

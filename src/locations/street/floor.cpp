@@ -1,0 +1,134 @@
+#include "behaviours/characters/figure.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
+#include "engine/animate/tween.h"
+#include "engine/physics/physics.h"
+
+// Parts of the floor that notice what lies there.
+namespace {
+
+// A part of the floor that notices each new thing on it. It looks for them only while the room is on the screen.
+class NoticingSurface : public KTBehaviour {
+    COMPONENT(NoticingSurface, KTBehaviour)
+    void RoomShown(bool shown) override {
+        constexpr float kPause = 0.3f;
+        CancelAfter(&Self::NoticeNewThings);
+        carried = FindCarried();
+        if (shown) Every(kPause, kPause, &Self::NoticeNewThings);
+    }
+
+    virtual void Noticed(KTDraggableObject* thing) = 0;
+    bool Carries(KTDraggableObject* thing) const {
+        Bounds area = Area();
+        Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+        return !thing->IsMoving() && !thing->HaveASocketParent() && area.Contains({feet, area.center.z});
+    }
+
+  protected:
+    NoticingSurface() = default;
+
+  private:
+    Bounds Area() const {
+        constexpr float kDepth = 0.4f;  // units in front of the collider's upper edge, and as much behind it
+        Bounds area = Get<Collider2D>()->GetBounds();
+        area.center.y = area.Max().y;
+        area.extents.y = kDepth;
+        return area;
+    }
+
+    std::vector<Ref<KTDraggableObject>> FindCarried() const {
+        std::vector<Ref<KTDraggableObject>> things;
+        Bounds area = Area();
+        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) {
+            auto thing = collider->Get<KTDraggableObject>();
+            if (thing && Carries(thing) && !IsListed(things, thing)) things.push_back(thing);
+        }
+        return things;
+    }
+
+    void NoticeNewThings() {
+        const auto before = std::exchange(carried, FindCarried());
+        for (auto& thing : std::vector(carried))
+            if (thing && !IsListed(before, thing)) Noticed(thing);
+    }
+
+    std::vector<Ref<KTDraggableObject>> carried;  // when it looked last
+};
+DESCRIBE(NoticingSurface);
+
+class KTCStreetRoomba;
+
+// The strip of floor that a robot keeps clean. The robot comes for dropped things that can be thrown away.
+class KTCStreetRoombaCollider : public NoticingSurface {
+    COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
+    float waitTime = 2;  // seconds until it sets off
+
+    void Noticed(KTDraggableObject* thing) override;
+};
+DESCRIBE(KTCStreetRoombaCollider, waitTime)
+.NotSaved();
+
+// The robot. It drives to a piece of rubbish, removes it and drives home.
+class KTCStreetRoomba : public KTBehaviour {
+    COMPONENT(KTCStreetRoomba, KTBehaviour)
+    Ref<GameObject> theRoomba;
+    float speed = 3;  // units a second
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        startXPos = theRoomba->transform->LocalPosition().x;
+        hum = LoopSound(sound, 0.5f);
+    }
+
+    void GoHere(const Ref<KTDraggableObject>& rubbish) {
+        if (!Lies(rubbish)) return;
+        hum.Play();
+        Drive(transform->InverseTransformPoint(rubbish->WorldPosition3()).x).Then(this, [this, rubbish] {
+            if (Lies(rubbish)) rubbish->DestroyMe();
+            Drive(startXPos).Then(this, [this] { hum.Stop(); });
+        });
+    }
+
+    void BeforeSave() override {
+        Settle(theRoomba, OnlyX(startXPos));
+        hum.Stop();
+    }
+
+  private:
+    bool Lies(const Ref<KTDraggableObject>& rubbish) const {
+        return rubbish && rubbish->canBeDestroyed && !rubbish->Below<Figure>() &&
+               Below<KTCStreetRoombaCollider>()->Carries(rubbish);
+    }
+
+    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }
+    float startXPos = 0;
+    OwnSound hum;
+};
+DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound)
+.NotSaved();
+
+void KTCStreetRoombaCollider::Noticed(KTDraggableObject* thing) {
+    After(waitTime, [robot = Above<KTCStreetRoomba>(), rubbish = Ref(thing)] { robot->GoHere(rubbish); });
+}
+
+// A doormat that presses a button, for example a bell, when somebody or something is put on the mat.
+class KTCStreetStandOnDoormat : public NoticingSurface {
+    COMPONENT(KTCStreetStandOnDoormat, NoticingSurface)
+    RComponent RClickable;
+
+    void Noticed(KTDraggableObject*) override {
+        if (auto bell = RClickable.GetTarget<KTClickableObject>()) bell->SimulatePointerDown(WorldPosition());
+    }
+};
+DESCRIBE(KTCStreetStandOnDoormat, RClickable);
+
+// When a thing falls onto this object, its collider is switched on again, so that a finger can take the thing.
+class KTCStreetEnableColliderOfFallenItem : public KTBehaviour, public IContacts {
+    COMPONENT(KTCStreetEnableColliderOfFallenItem, KTBehaviour)
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) thing->SetCollider(true);
+    }
+};
+DESCRIBE(KTCStreetEnableColliderOfFallenItem);
+
+}  // namespace

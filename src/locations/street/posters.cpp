@@ -1,0 +1,58 @@
+#include "behaviours/toolkit/lists.h"
+#include "engine/animate/tween.h"
+
+// Posters at the entrances.
+namespace {
+
+// Three pictures above each other, like the head, belly and legs of a funny figure. A tap mixes them again.
+class KTCStreetEntrancePosters : public KTInteractive {
+    COMPONENT(KTCStreetEntrancePosters, KTInteractive)
+    std::vector<Ref<Sprite>> topSprites, midSprites, botSprites;
+    Ref<SpriteRenderer> topSR, midSR, botSR;
+
+    void Start() override { ChangePosters(); }
+    void OnPointerDown(Object*, Vector2) override { ChangePosters(); }
+
+  private:
+    void ChangePosters() {
+        Draw(topSR, topSprites);
+        Draw(midSR, midSprites);
+        Draw(botSR, botSprites);
+    }
+
+    static void Draw(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
+        poster->SetSprite(OneOf(sprites));
+    }
+};
+DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR)
+.NotSaved();
+
+// A poster that shows another picture for a moment, some time after a tap.
+class KTCStreetPosterChangeSprite : public KTInteractive {
+    COMPONENT(KTCStreetPosterChangeSprite, KTInteractive)
+    float timeToWait = 1, waitBefore = 0;  // seconds: with the other picture, and before it
+    Ref<Sprite> sprite;
+
+    void Start() override { usual = Get<SpriteRenderer>()->GetSprite(); }
+    void OnPointerDown(Object*, Vector2) override {
+        CancelAllAfter();
+        After(waitBefore, [this] { Get<SpriteRenderer>()->SetSprite(sprite); });
+        After(waitBefore + timeToWait, [this] { Get<SpriteRenderer>()->SetSprite(usual); });
+    }
+
+  private:
+    Ref<Sprite> usual;
+};
+DESCRIBE(KTCStreetPosterChangeSprite, timeToWait, waitBefore, sprite)
+.NotSaved();
+
+// A poster that shakes at a tap.
+class KTCStreetPosterShaker : public KTInteractive {
+    COMPONENT(KTCStreetPosterShaker, KTInteractive)
+    float shakeAmount = 5;  // degrees
+    void OnPointerDown(Object*, Vector2) override { Tween::ShakeRotation(this, {0, 0, shakeAmount}); }
+};
+DESCRIBE(KTCStreetPosterShaker, shakeAmount)
+.NotSaved();
+
+}  // namespace
