@@ -1,6 +1,6 @@
 #include "behaviours/containers/gift_box.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 #include "core/game/rooms.h"
@@ -15,7 +15,7 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleTap);
     Listen(anim->onEndAnimReached, &Self::HandleEnd);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
-    PutAtEnd(anim, false);
+    PutAtStart(anim);
     EnableClick(true);
     for (auto& kept : socket->DraggablesList()) PutBelowLid(kept);
 }
@@ -58,7 +58,7 @@ void KTEMallGiftBox::PutBelowLid(KTDraggableObject* draggable) {
 }
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
-    PutAtEnd(anim, false);  // the box may have been opened before
+    PutAtStart(anim);  // the box may have been opened before
     if (socket->Receive(thing)) PutBelowLid(thing);
 }
 
@@ -124,7 +124,7 @@ void KTEMallGiftBox::BeforeSave() {
 void KTEMallGiftBox::HandleDestroy(Object*) {
     moving.Stop();
     EnableClick(true);
-    PutAtEnd(anim, false);
+    PutAtStart(anim);
     for (auto& kept : std::vector(socket->DraggablesList())) {
         if (!kept) continue;
         socket->Remove(kept);

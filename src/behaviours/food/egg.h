@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/tools/fire.h"
+#include "behaviours/fire/fire.h"
 #include "core/script.h"
 
 // An egg. It fries in a pan over a flame, burns if it stays there too long, and breaks when it falls from high up.

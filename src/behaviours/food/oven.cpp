@@ -23,7 +23,7 @@ class KTEOven : public KTBehaviour {
     void HandleOnClosing(Object*) {
         SetCollider(false);
         auto food = Below<KTECookingFoodItem>();
-        working.Run(bool(food));
+        working.PlayOrStop(bool(food));
         if (!food) return;
         food->StartCooking();
         food->SetCollider(false);

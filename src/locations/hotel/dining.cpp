@@ -2,7 +2,7 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/objects/tags.h"
@@ -222,7 +222,7 @@ class KTCSpawnerContent : public KTBehaviour {
         }
         bool hasItems = spawner->AvailItemsCount() > 0;
         pictures->gameObject->SetActive(hasItems);
-        Reveal(empty, !hasItems);
+        SetShown(empty, !hasItems);
     }
 
     Ref<KTSpawnerBase> spawner;

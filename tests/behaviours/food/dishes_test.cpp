@@ -5,7 +5,7 @@
 #include "behaviours/food/silverware.h"
 #include "behaviours/food/soup.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/tools/breaker.h"
+#include "behaviours/things/breakable.h"
 #include "core/persistence/sharing.h"
 #include "kitchen.h"
 

@@ -90,7 +90,7 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     EXPECT_EQ(Tell(), "a.down a.drag a.hold a.drag a.hold a.up ") << "also when it lifts outside the window";
 
     Press(Pixel({20, 4}));
-    Input::Release(0, true);
+    Input::Cancel(0);
     Frame::Advance();
     EXPECT_EQ(Tell(), "a.down a.up ");
 
@@ -165,6 +165,16 @@ TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
     ASSERT_EQ(Cameras().GetNumberOfInputs(), 1) << "the second one waits for the lever";
     Cameras().DropAllObjects();
     EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
+}
+
+TEST_F(TouchGameTest, EachHeldThingCanBeDropped) {
+    Begin();
+    auto* cup = Town::Thing("cup", {12, 4});
+    auto* jug = Town::Thing("jug", {18, 4});
+    for (auto* thing : {cup, jug}) Press(Pixel(thing->WorldPosition()), thing == jug);
+    Cameras().DropDraggable(jug);
+    EXPECT_FALSE(jug->IsMoving());
+    EXPECT_TRUE(cup->IsMoving());
 }
 
 TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
