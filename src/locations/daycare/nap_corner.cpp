@@ -40,7 +40,7 @@ class KTCDaycareMatress : public KTResponse {
 
   private:
     void HidePillows(const KTDraggableObject* mattress, bool isStored) {
-        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.Hide(place, isStored);
+        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.SetHidden(place, isStored);
     }
 
     void SetRolledUp(KTDraggableObject* mattress, bool isStored) {
