@@ -54,8 +54,8 @@ class KTCCinemaFilmSocket : public KTResponse {
         if (IsFilm(thing)) After(0, [this, film = Ref<KTDraggableObject>(thing)] { TakeInCan(film); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* can) override { Show(can, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* can) override { Show(can, false); }
+    void OnReceivedObject(Object*, KTDraggableObject* can) override { SetInProjector(can, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* can) override { SetInProjector(can, false); }
 
   private:
     static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
@@ -73,11 +73,13 @@ class KTCCinemaFilmSocket : public KTResponse {
         Socket()->Receive(can);
     }
 
-    static void Show(KTDraggableObject* can, bool inHere) {
-        if (auto pile = can->Get<KTEStackable>()) pile->canStack = !inHere;
+    static void SetInProjector(KTDraggableObject* can, bool isInside) {
+        if (auto pile = can->Get<KTEStackable>()) pile->canStack = !isInside;
         auto* pictures = can->transform->Child(0);
-        for (int i = 0; i < std::min(pictures->ChildCount(), 4); ++i)
-            pictures->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i % 2 == 1) == inHere);
+        for (int i = 0; i < std::min(pictures->ChildCount(), 4); ++i) {
+            bool isForInside = i % 2 == 1;
+            pictures->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(isForInside == isInside);
+        }
         can->Physics()->UpdateDragCollider();
         can->Physics()->UpdateSupportCollider();
     }
@@ -130,7 +132,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
 
     void HandleRemoved(Object*, KTDraggableObject* can) {
         Unlisten(can->OnTapped, &Self::OnPointerDown);
-        inside.Open();
+        caseLock.Open();
     }
 
     void Show() {
@@ -142,14 +144,15 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         emptyLeftFilmCap->SetEnabled(isOpen || !hasFilm);
         fullLeftFilmCap->SetEnabled(!isOpen && hasFilm);
         for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
-        inside.Open();
-        if (!isOpen)
-            inside.CloseAll(caseContainer);
-        else if (auto can = caseContainer->FirstChild())  // the can comes out together with its film
-            for (auto* place : can->gameObject->AllBelow<KTSocket>()) inside.CloseAll(place);
+        caseLock.Open();
+        if (!isOpen) {
+            caseLock.CloseAll(caseContainer);
+        } else if (auto can = caseContainer->FirstChild()) {  // the can comes out together with its film
+            for (auto* place : can->gameObject->AllBelow<KTSocket>()) caseLock.CloseAll(place);
+        }
     }
 
-    TouchLock inside;
+    TouchLock caseLock;
 };
 DESCRIBE(KTCCinemaRightFilmCase, openState, filmCaseLever, caseContainer, emptyFilmCap, fullFilmCap, emptyLeftFilmCap,
          fullLeftFilmCap, rotationSpriteRight, rotationSpriteLeft, isOpen, openSound, closeSound);
@@ -210,7 +213,7 @@ class KTCCinemaProjector : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::CaseIsOpen);
-        ShowRunning(on);
+        SetButtonLit(on);
         if (projectorLight) projectorLight->SetEnabled(on);
         for (auto& reel : {leftRotationTransform, rightRotationTransform})
             if (reel) reel->SendEvent(on ? "ev0" : "ev1");
@@ -227,7 +230,7 @@ class KTCCinemaProjector : public SwitchedProp {
             Super::HandleTap();
             return;
         }
-        ShowRunning(true);  // it can't run, so it only flashes
+        SetButtonLit(true);  // it can't run, so it only flashes
         After(0.5f, &Self::CaseIsOpen);
     }
 
@@ -236,8 +239,8 @@ class KTCCinemaProjector : public SwitchedProp {
         return rightFilmCase && !rightFilmCase->isOpen && rightFilmCase->HasFilm() && !(setSpeed && setSpeed->fireIsOn);
     }
 
-    void ShowRunning(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
-    void CaseIsOpen() { ShowRunning(false); }
+    void SetButtonLit(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
+    void CaseIsOpen() { SetButtonLit(false); }
 };
 DESCRIBE(KTCCinemaProjector, onSprite, isOn, setSpeed, rightFilmCase, projectorLight, loopSound, leftRotationTransform,
          rightRotationTransform, offSprite);

@@ -122,7 +122,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
         SetBoards(gameObject, leftDoorOpen || rightDoorOpen);
-        for (auto& each : {leftDoor, rightDoor}) each->LockFor(1);
+        for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
     }
 };
 DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
@@ -147,8 +147,8 @@ DESCRIBE(KTCCinemaResetSpawners, plate);
 // A place to stand. A person who is put there drops the things in both hands.
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        auto person = who->Get<KTECharacterController>();
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
         if (!person) return;
         person->socketData.leftHand->DiscardAll();
         person->socketData.rightHand->DiscardAll();

@@ -52,7 +52,12 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (isDown) Rise(0);
     }
 
-    void HandleButtonDown() { isDown ? Rise(moveDuration) : Sink(); }
+    void HandleButtonDown() {
+        if (isDown)
+            Rise(moveDuration);
+        else
+            Sink();
+    }
     void HandleButtonLeft() { Change(-1); }
     void HandleButtonRight() { Change(1); }
 
@@ -62,8 +67,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
-        below = person;
-        Listen(below->OnBecameInvisible, &Self::HandleAway);
+        personBelow = person;
+        Listen(personBelow->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
@@ -81,19 +86,19 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto wig = person->socketData.wig->Below<KTEWig>();
         if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
         person->socketData.hat->DiscardAll();
-        auto now = person->visualData.hairRenderer->GetSprite();
-        auto found =
-            std::find_if(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == now; });
-        if (found != hairStyles.end()) current = int(found - hairStyles.begin());
-        Preview()->SetColor(person->visualData.hairRenderer->GetColor());
+        auto& hair = person->visualData.hairRenderer;
+        auto worn = std::ranges::find(hairStyles, hair->GetSprite(), &HairStyle::hairFront);
+        if (worn != hairStyles.end()) current = int(worn - hairStyles.begin());
+        Preview()->SetColor(hair->GetColor());
         Preview()->SetEnabled(true);
         hasArrived = true;
-        Change(0);
+        if (!hairStyles.empty()) ShowStyle(*person);
     }
 
     void Rise(float seconds) {
         isDown = hasArrived = false;
-        if (auto person = std::exchange(below, nullptr)) Unlisten(person->OnBecameInvisible, &Self::HandleAway);
+        if (personBelow) Unlisten(personBelow->OnBecameInvisible, &Self::HandleAway);
+        personBelow = nullptr;
         Tween::Stop(Hood());
         Preview()->SetEnabled(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
@@ -116,24 +121,28 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         }
     }
 
-    void Change(int by) {
+    void Change(int by) {  // to the next haircut for people of this size
         auto* person = Person();
         int styles = int(hairStyles.size());
         if (!hasArrived || !person || !styles) return;
         const bool isChild = person->bodyType == CharacterBodyType::Child;
-        for (int left = by ? styles : 0; left > 0; --left) {
+        for (int tries = 0; tries < styles; ++tries) {
             current = (current + by + styles) % styles;
             if (hairStyles[size_t(current)].hairFront->name.ends_with("_child") == isChild) break;
         }
+        ShowStyle(*person);
+    }
+
+    void ShowStyle(KTECharacterController& person) {
         auto& style = hairStyles[size_t(current)];
-        auto& looks = person->visualData;
+        auto& looks = person.visualData;
         Preview()->SetSprite(style.hairFront);
         looks.hairSprite = style.hairFront;
         looks.hairRenderer->SetSprite(style.hairFront);
         if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(style.hairBack);
     }
 
-    Ref<KTECharacterController> below;  // the person below the hood
+    Ref<KTECharacterController> personBelow;  // the person below the hood
     bool isDown = false, hasArrived = false;
     int current = 0;
     Vector3 top;
@@ -206,12 +215,12 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
     void Show() {
         const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
         if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
-        empty.Open();
+        buttonLock.Open();
         if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
-            for (auto& drink : machine->buttons) empty.Close(drink.button.get());
+            for (auto& drink : machine->buttons) buttonLock.Close(drink.button.get());
     }
 
-    TouchLock empty;
+    TouchLock buttonLock;
 };
 DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
 
@@ -244,9 +253,9 @@ class KTCBeautyContestFlipSpriteX : public KTBehaviour {
     }
 
   private:
-    void Flip() { Show(!disabledFlipState); }
-    void FlipBack() { Show(disabledFlipState); }
-    void Show(bool flipped) {
+    void Flip() { SetFlipped(!disabledFlipState); }
+    void FlipBack() { SetFlipped(disabledFlipState); }
+    void SetFlipped(bool flipped) {
         if (auto picture = rSpriteToFlip.GetTarget<SpriteRenderer>()) picture->SetFlip(flipped, picture->FlipY());
     }
 };

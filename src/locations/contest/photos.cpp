@@ -102,27 +102,34 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
     COMPONENT(KTCBeautycontestPostersPreview, KTBehaviour)
     void Update() override {
         if (!IsRoomShown()) return;
-        Ref<KTDraggableObject> held;
-        for (auto* input : KTCameraManager::Instance()->GetCurrentObjects()) {
-            if (auto* thing = As<KTDraggableObject>(input);
-                thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase))
-                held = thing;
-        }
+        auto held = HeldPoster();
         if (held == shown) return;
         shown = held;
-        for (int i = 0; i < transform->ChildCount(); ++i) {
-            auto* frame = transform->Child(i);
-            auto socket = frame->gameObject->Get<KTSocket>();
-            if (!socket || frame->ChildCount() < 3) continue;
-            bool isFree = held && !socket->Count();
-            auto* pictures = isFree ? held->Sprites()->transform : nullptr;
-            Show(frame->Child(1), isFree ? held->Sprites()->MainSprite()->GetSprite() : nullptr);
-            Show(frame->Child(2),
-                 isFree ? pictures->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite() : nullptr);
-        }
+        for (auto* frame : transform->Children()) ShowIn(*frame, held);
     }
 
   private:
+    static Ref<KTDraggableObject> HeldPoster() {
+        Ref<KTDraggableObject> poster;
+        for (auto* object : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* thing = As<KTDraggableObject>(object);
+            if (thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase)) poster = thing;
+        }
+        return poster;
+    }
+
+    // The second child of a frame shows the photo, and the third one the border on the photo.
+    static void ShowIn(const Transform& frame, const Ref<KTDraggableObject>& poster) {
+        auto socket = frame.gameObject->Get<KTSocket>();
+        if (!socket || frame.ChildCount() < 3) return;
+        Ref<Sprite> photo, border;
+        if (poster && !socket->Count()) {
+            photo = poster->Sprites()->MainSprite()->GetSprite();
+            border = poster->Sprites()->transform->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite();
+        }
+        Show(frame.Child(1), photo);
+        Show(frame.Child(2), border);
+    }
     static void Show(Transform* place, const Ref<Sprite>& picture) {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }

@@ -29,42 +29,53 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
         auto pages = Pages();
         for (int i = 0; i < int(pages.size()); ++i) {
-            if (pages[size_t(i)].first->ActiveSelf()) current = i;
-        }  // the page that was saved open
+            if (pages[size_t(i)].object->ActiveSelf()) current = i;  // it was open when the room was saved
+        }
         Settle();
     }
 
     void BeforeSave() override { Settle(); }
 
   private:
-    // All pages in a row, each with the number of its kind.
-    std::vector<std::pair<Ref<GameObject>, int>> Pages() const {
-        std::vector<std::pair<Ref<GameObject>, int>> all;
+    struct Page {
+        Ref<GameObject> object;
+        int kind;
+    };
+
+    std::vector<Page> Pages() const {  // of all kinds, in a row
+        std::vector<Page> pages;
         int kind = 0;
         for (auto* category : {&baskets, &wrappings, &boxes, &bows}) {
-            for (auto& page : category->pages) all.emplace_back(page, kind);
+            for (auto& page : category->pages) pages.push_back({page, kind});
             ++kind;
         }
-        return all;
+        return pages;
     }
 
-    void HandleLeft() { Go(-1, false); }
-    void HandleRight() { Go(1, false); }
-    void HandleWheel() { Go(1, true); }
-    void Go(int by, bool toNextKind) {
+    void HandleLeft() { SlideTo(current - 1, -1); }
+    void HandleRight() { SlideTo(current + 1, 1); }
+    void HandleWheel() {
+        auto pages = Pages();
+        for (int next = current + 1; next < current + int(pages.size()); ++next) {
+            if (pages[size_t(next) % pages.size()].kind == pages[size_t(current)].kind) continue;
+            SlideTo(next, 1);
+            return;
+        }
+    }
+
+    void SlideTo(int page, int direction) {  // after the last page comes the first one
         auto pages = Pages();
         int count = int(pages.size());
-        int before = current;
-        auto isSameKind = [&] { return pages[size_t(current)].second == pages[size_t(before)].second; };
         if (count < 2 || sliding) return;
-        do current = (current + by + count) % count;
-        while (toNextKind && isSameKind() && current != before);
-        if (!isSameKind()) {
+        auto before = pages[size_t(current)];
+        current = (page + count) % count;
+        auto& after = pages[size_t(current)];
+        if (after.kind != before.kind) {
             PlaySound(wheelRotateSound);
             Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
         }
-        Slide(pages[size_t(before)].first, 0, -moveAmount * float(by));
-        sliding = Slide(pages[size_t(current)].first, moveAmount * float(by), 0);
+        Slide(before.object, 0, -moveAmount * float(direction));
+        sliding = Slide(after.object, moveAmount * float(direction), 0);
         sliding.Then(this, &Self::Settle);
     }
 
@@ -74,26 +85,28 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         SetCut(page, true);
         lock.CloseAll(page->transform);
         for (auto* thing : page->AllBelow<KTDraggableObject>()) {
-            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);
-        }  // else the shelf slides away below it
+            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
+        }
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
     }
 
     // While a page slides, only the part of it inside the cabinet is seen.
     void SetCut(const Ref<GameObject>& page, bool on) {
         if (!cut) cut = Material::Create("Sprites/InsideMask");
+        const Ref<Material> before = on ? nullptr : cut;
+        const Ref<Material> after = on ? cut : nullptr;
         for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
-            if (picture->SharedMaterial() == (on ? nullptr : cut)) picture->SetSharedMaterial(on ? cut : nullptr);
+            if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
     }
 
-    float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].second); }
+    float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].kind); }
     void Settle() {
         auto pages = Pages();
         if (pages.empty()) return;
         sliding.Stop();
         lock.Open();
         for (int i = 0; i < int(pages.size()); ++i) {
-            auto& page = pages[size_t(i)].first;
+            auto& page = pages[size_t(i)].object;
             Tween::Stop(page);
             page->transform->SetLocalPosition({0, page->transform->LocalPosition().y, 0});
             SetCut(page, false);
@@ -258,15 +271,15 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
   private:
     void OpenDrawer() {
         PlaySoundHere(openSound);
-        Show(true);
+        SetOpen(true);
     }
 
     void CloseDrawer() {
         PlaySoundHere(closeSound);
-        Show(false);
+        SetOpen(false);
     }
 
-    void Show(bool open) {
+    void SetOpen(bool open) {
         closedDrawerGO->SetActive(!open);
         openedDrawerGO->SetActive(open);
     }
@@ -288,7 +301,7 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
     }
 
   private:
-    void HandlePointerDown() { tune.IsPlaying() ? tune.Stop() : tune.Play(); }
+    void HandlePointerDown() { tune.Run(!tune.IsPlaying()); }
     OwnSound tune;
 };
 DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake)
@@ -323,14 +336,15 @@ class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
     void Start() override { Socket()->MakeShureIsInsideCollider = false; }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto area = Socket()->Collider()->GetBounds();
-        auto its = thing->Physics()->DraggableCollider()->GetBounds();
+        auto outline = thing->Physics()->DraggableCollider()->GetBounds();
         // A thing that is too large keeps its lower left corner inside.
         auto push = [](float low, float high, float from, float to) {
             return std::max(std::min(to - high, 0.f), from - low);
         };
-        thing->SetWorldPosition(thing->WorldPosition() +
-                                Vector2(horizontal ? push(its.Min().x, its.Max().x, area.Min().x, area.Max().x) : 0,
-                                        vertical ? push(its.Min().y, its.Max().y, area.Min().y, area.Max().y) : 0));
+        Vector2 shift;
+        if (horizontal) shift.x = push(outline.Min().x, outline.Max().x, area.Min().x, area.Max().x);
+        if (vertical) shift.y = push(outline.Min().y, outline.Max().y, area.Min().y, area.Max().y);
+        thing->SetWorldPosition(thing->WorldPosition() + shift);
     }
 };
 DESCRIBE(KTCBeautyContestMakeSureIsInsideCollider, horizontal, vertical);

@@ -38,16 +38,19 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     void HandlePointerDown() {
         if (playing) return;
         turn = (turn + 1) % 3;
-        playing = StartRoutine(turn == 0 ? YSequenceOne() : turn == 1 ? YSequenceTwo() : YSequenceThree());
+        if (turn == 0) playing = StartRoutine(YSequenceOne());
+        if (turn == 1) playing = StartRoutine(YSequenceTwo());
+        if (turn == 2) playing = StartRoutine(YSequenceThree());
     }
 
     Routine YSequenceOne() {
         auto& pictures = sequenceOne.items;
-        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass)
+        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass) {
             for (int picture = 1; picture < int(pictures.size()); ++picture) {
                 ShowOnly(pictures, picture);
                 co_await Seconds(sequenceOne.timeBetweenStates);
             }
+        }
         ShowOnly(pictures, 0);
     }
 

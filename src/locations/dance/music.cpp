@@ -18,21 +18,23 @@ void Record::Play(bool on) {
 void MusicPlace::WhenLoaded() {
     ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
-    End();
+    EndMusic();
     Listen(Socket()->OnGrownBack, &MusicPlace::OnReceivedObject);
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
 }
 
 void MusicPlace::OnReceivedObject(Object*, KTDraggableObject* thing) {
-    if (thing->IsGrowingBack() || !Sounds(thing)) return;
-    if (std::exchange(isPlaying, true)) End();
+    if (thing->IsGrowingBack() || !MakesMusic(thing)) return;
+    if (isPlaying) EndMusic();
+    isPlaying = true;
     if (auto record = thing->Get<Record>()) record->Play(true);
-    Begin(thing);
+    BeginMusic(thing);
 }
 
 void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
     if (auto record = thing->Get<Record>()) record->Play(false);
-    if (std::exchange(isPlaying, false)) End();
+    if (isPlaying) EndMusic();
+    isPlaying = false;
 }
 
 namespace {
@@ -41,7 +43,7 @@ void Run(const std::vector<Effect>& effects, bool on) {
     for (auto& effect : effects) effect.Run(on);
 }
 void Run(const std::vector<RComponent>& animations, bool on) {
-    for (auto& each : animations) Run(each.GetTarget<FrameAnimation>(), on);
+    for (auto& animation : animations) Run(animation.GetTarget<FrameAnimation>(), on);
 }
 
 // A disc jockey's table. A number in the record's name chooses the light: 214 green, 215 pink, 216 yellow. The object
@@ -54,38 +56,41 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     std::vector<Effect> particles;
 
   protected:
-    void Begin(const KTDraggableObject* record) override {
-        Show(NameContains(record, "214")   ? &green
-             : NameContains(record, "215") ? &pink
-             : NameContains(record, "216") ? &yellow
-                                           : nullptr);
+    void BeginMusic(const KTDraggableObject* record) override {
+        ShowLight(LightFor(record));
         for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
-        Party(true);
+        SetPartyOn(true);
         Every(0, 0.5f, &Self::Blink);
     }
 
-    void End() override {
+    void EndMusic() override {
         CancelAllAfter();
-        Show(nullptr);
+        ShowLight(nullptr);
         for (auto& speaker : speakers) Tween::Stop(speaker.Target());
-        Party(false);
-        Glow(false);
+        SetPartyOn(false);
+        SetGlowing(false);
     }
 
   private:
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         Run(particles, on);
         if (!discoBall.IsAssigned()) return;
         discoBall.target->gameObject->SetActive(on);
         Run(discoBall.GetTarget<FrameAnimation>(), on);
     }
 
-    void Show(const RGameObject* color) {
-        for (auto* each : {&green, &yellow, &pink}) Reveal(*each, each == color);
+    const RGameObject* LightFor(const KTDraggableObject* record) const {
+        if (NameContains(record, "214")) return &green;
+        if (NameContains(record, "215")) return &pink;
+        return NameContains(record, "216") ? &yellow : nullptr;
     }
 
-    void Blink() { Glow(!isGlowing); }
-    void Glow(bool on) {
+    void ShowLight(const RGameObject* shown) {
+        for (auto* light : {&green, &yellow, &pink}) Reveal(*light, light == shown);
+    }
+
+    void Blink() { SetGlowing(!isGlowing); }
+    void SetGlowing(bool on) {
         isGlowing = on;
         for (auto& light : glowingLights) light.Target()->SetActive(on);
     }
@@ -100,13 +105,13 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
     std::vector<RGameObject> gosToActivate;  // seen while it plays
 
   protected:
-    void Begin(const KTDraggableObject*) override { Party(true); }
-    void End() override { Party(false); }
+    void BeginMusic(const KTDraggableObject*) override { SetPartyOn(true); }
+    void EndMusic() override { SetPartyOn(false); }
 
   private:
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         for (auto& object : gosToActivate) object.Target()->SetActive(on);
-        for (auto& each : particles) Effect(each.GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+        for (auto& effect : particles) Effect(effect.GetTarget<KTEInstantiateParticleSystem>()).Run(on);
         Run(speakersAnim, on);
     }
 };
@@ -120,12 +125,14 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     std::vector<RComponent> speakersAnim;
 
   protected:
-    bool Sounds(const KTDraggableObject* who) const override { return bool(who->Get<KTECharacterController>()); }
-    void Begin(const KTDraggableObject*) override { Party(true); }
-    void End() override { Party(false); }
+    bool MakesMusic(const KTDraggableObject* thing) const override {
+        return bool(thing->Get<KTECharacterController>());
+    }
+    void BeginMusic(const KTDraggableObject*) override { SetPartyOn(true); }
+    void EndMusic() override { SetPartyOn(false); }
 
   private:
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         if (!tune) tune = LoopSound(sound);
         tune.Run(on);
         Run(particles, on);
@@ -157,7 +164,12 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
 
   private:
     void Beat(const std::vector<RGameObject>& speakers, float by) const {
-        for (auto& speaker : speakers) isOn ? Throb(speaker.Target(), by) : Tween::Stop(speaker.Target());
+        for (auto& speaker : speakers) {
+            if (isOn)
+                Throb(speaker.Target(), by);
+            else
+                Tween::Stop(speaker.Target());
+        }
     }
 };
 DESCRIBE(KTCDanceSchoolReceptionSpeakers, bigSpeakers, smolSpukers, sound, isOn);
@@ -177,7 +189,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
 
     void WhenLoaded() override {
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
-        Show(isOn || (cones && cones->gameObject->ActiveSelf()));
+        SetPlaying(isOn || (cones && cones->gameObject->ActiveSelf()));
     }
 
   private:
@@ -187,11 +199,11 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
             song = (song + 1 + Random::Below(count - 1)) % count;
             tune.SetClip(sounds[size_t(song)]);
         }
-        Show(true);
+        SetPlaying(true);
     }
 
-    void HandleStop() { Show(false); }
-    void Show(bool on) {
+    void HandleStop() { SetPlaying(false); }
+    void SetPlaying(bool on) {
         isOn = on;
         tune.Run(on);
         for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);

@@ -38,9 +38,9 @@ class MusicPlace : public KTResponse {
 
   protected:
     MusicPlace() = default;
-    virtual bool Sounds(const KTDraggableObject* /*thing*/) const { return true; }
-    virtual void Begin(const KTDraggableObject* thing) = 0;
-    virtual void End() = 0;
+    virtual bool MakesMusic(const KTDraggableObject* /*thing*/) const { return true; }
+    virtual void BeginMusic(const KTDraggableObject* thing) = 0;
+    virtual void EndMusic() = 0;
 
   private:
     bool isPlaying = false;

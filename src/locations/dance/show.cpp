@@ -26,12 +26,13 @@ class KTCFashionShowLever : public KTInteractive {
     void WhenLoaded() override {  // the saved picture of the lever tells its position
         auto* looks = leverStates.Target()->transform;
         for (auto place : {Off, Ready, OnAir})
-            if (looks->Child(place)->gameObject->ActiveSelf()) Set(place);
+            if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        Set(State((state + 1) % 3));
-        PlaySoundHere(state == OnAir ? on : state == Ready ? off : lever);
+        MoveTo(State((state + 1) % 3));
+        const Ref<AudioClip> sounds[] = {lever, off, on};  // for Off, Ready and OnAir
+        PlaySoundHere(sounds[state]);
         for (auto& screen : screens) {
             auto* pictures = screen.Target()->transform;
             int empty = pictures->ChildCount() - 1;
@@ -42,8 +43,8 @@ class KTCFashionShowLever : public KTInteractive {
   private:
     enum State { Off, Ready, OnAir };
 
-    void Set(State next) {
-        state = next;
+    void MoveTo(State position) {
+        state = position;
         ShowOnlyChild(leverStates.Target()->transform, state);
         Reveal(redLight, state == Ready);
         Reveal(greenLight, state == OnAir);
@@ -86,8 +87,11 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
-        CancelAfter(&Self::Move);
-        index ? After(kSuspense, &Self::Move) : Move();
+        CancelAfter(&Self::MovePlatform);
+        if (index == Nothing)
+            MovePlatform();
+        else
+            After(kSuspense, &Self::MovePlatform);
     }
 
   private:
@@ -103,7 +107,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         Reveal(xMark, index == Bad);
     }
 
-    void Move() {
+    void MovePlatform() {
         LockFor(kRise);
         Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
@@ -111,7 +115,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     }
 
     void Rest() {
-        CancelAfter(&Self::Move);
+        CancelAfter(&Self::MovePlatform);
         ShowVerdict();
         Settle(socket, OnlyY(Height()));
         PutAtEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
@@ -155,11 +159,11 @@ class KTCFashionShowChangeBackground : public KTInteractive {
 
     void Settle() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
-            auto each = backgrounds[size_t(i)].Target();
-            Tween::Stop(each);
-            each->SetActive(i == index);
-            each->transform->SetLocalPosition({});
-            each->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
+            auto backdrop = backgrounds[size_t(i)].Target();
+            Tween::Stop(backdrop);
+            backdrop->SetActive(i == index);
+            backdrop->transform->SetLocalPosition({});
+            backdrop->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
         }
         lock.Open();
     }

@@ -50,7 +50,8 @@ class ClothesWheel : public KTBehaviour {
         }
         ShowFront();
         Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
-        if (auto opened = std::exchange(shut, nullptr)) opened->PlayAnimation();
+        if (shut) shut->PlayAnimation();  // opens it again
+        shut = nullptr;
         co_await Seconds(kTurn + 0.1f);
     }
 

@@ -23,7 +23,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
     void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
-        if (!KTSocket::isQuiet) Begin();  // after a restart the decoration is there already
+        if (!KTSocket::isQuiet) BeginSewing();  // after a restart the decoration is there already
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override {
@@ -33,8 +33,9 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
   private:
     static constexpr float kSews = 1;  // seconds
+    static constexpr int kSeam = 2;    // number of the seam among the children of a dress's picture
 
-    void Begin() {
+    void BeginSewing() {
         auto clothes = Socket()->FirstChild();
         auto thread = threadSocket->FirstChild();
         if (!clothes || !thread || thread->IsGrowingBack()) return;
@@ -56,15 +57,16 @@ class KTCFashionShowSewingMachine : public KTResponse {
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
         int chosen = -1;
-        for (auto* each : clothes->gameObject->AllBelow<Transform>(Inactive::Include)) {
-            if (each->GetName() != "Decorations") continue;
-            if (chosen < 0) chosen = Another(each);
-            ShowOnlyChild(each, chosen);
-            if (each->Parent()->ChildCount() > 2) each->Parent()->Child(2)->gameObject->SetActive(true);  // its seam
+        for (auto* decorations : clothes->gameObject->AllBelow<Transform>(Inactive::Include)) {
+            if (decorations->GetName() != "Decorations") continue;
+            if (chosen < 0) chosen = OtherDecoration(decorations);
+            ShowOnlyChild(decorations, chosen);
+            auto* dressPicture = decorations->Parent();
+            if (dressPicture->ChildCount() > kSeam) dressPicture->Child(kSeam)->gameObject->SetActive(true);
         }
     }
 
-    static int Another(const Transform* decorations) {
+    static int OtherDecoration(const Transform* decorations) {
         int count = decorations->ChildCount();
         int worn = 0;
         while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
@@ -105,10 +107,10 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
 
   private:
     void Blend() {
-        Color next{Random::Value(), Random::Value(), Random::Value(), 1};
-        next = (next * (1 / std::max({next.r, next.g, next.b, 0.1f}))).WithAlpha(1);  // never dark
-        Tween::Value(toBeColored, toBeColored->GetColor(), next, coloringDuration, [this](Color now) {
-            toBeColored->SetColor(now);
+        Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
+        newColor = (newColor * (1 / std::max({newColor.r, newColor.g, newColor.b, 0.1f}))).WithAlpha(1);  // never dark
+        Tween::Value(toBeColored, toBeColored->GetColor(), newColor, coloringDuration, [this](Color color) {
+            toBeColored->SetColor(color);
         }).Ease(Ease::Linear);
     }
 };
@@ -124,7 +126,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
         CancelAfter(&Self::OpenWhenStanding);
         lock.Close(col->transform);
         if (auto jump = col->Get<KTCHomeJump>())
-            for (auto jumpers = jump->items; auto& who : jumpers) jump->RemoveItem(who);
+            for (auto jumpers = jump->items; auto& jumper : jumpers) jump->RemoveItem(jumper);
         for (auto* person : col->AllBelow<KTECharacterController>()) {
             KTUtilities::FreeTransform(person);
             person->Get<KTDraggableObject>()->BeginDrop();

@@ -23,15 +23,19 @@ class KTCTv : public KTInteractive {
             Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
         }
         auto channels = Channels();
-        auto left = std::find_if(channels.begin(), channels.end(), [](auto& channel) { return channel->ActiveSelf(); });
-        isOn = left != channels.end();
-        ShowChannel(isOn ? int(left - channels.begin()) : -1);
-        if (isOn) next = int(left - channels.begin() + 1) % 3;
+        auto shown = std::ranges::find_if(channels, [](auto& channel) { return channel->ActiveSelf(); });
+        isOn = shown != channels.end();
+        int number = int(shown - channels.begin());
+        ShowChannel(isOn ? number : kNone);
+        if (isOn) nextChannel = (number + 1) % kChannels;
     }
 
     void OnPointerDown(Object*, Vector2) override {
         CancelAllAfter();
-        isOn ? TurnOff() : TurnOn();
+        if (isOn)
+            TurnOff();
+        else
+            TurnOn();
     }
 
     void HandleOnMouseDrag(Object*, Vector2 position) {
@@ -48,16 +52,19 @@ class KTCTv : public KTInteractive {
     }
 
   private:
-    void TurnOn() {
-        PlaySoundHere(std::exchange(isOn, true) ? channelSwitchSound : tvOnSound);
-        ShowChannel(next);
-        next = (next + 1) % 3;
+    static constexpr int kChannels = 3, kNone = -1;
+
+    void TurnOn() {  // or goes to the next channel
+        PlaySoundHere(isOn ? channelSwitchSound : tvOnSound);
+        isOn = true;
+        ShowChannel(nextChannel);
+        nextChannel = (nextChannel + 1) % kChannels;
     }
 
     void TurnOff() {
         isOn = false;
         PlaySoundHere(tvOffSound);
-        ShowChannel(-1);
+        ShowChannel(kNone);
     }
 
     std::vector<Ref<GameObject>> Channels() const {
@@ -66,12 +73,12 @@ class KTCTv : public KTInteractive {
 
     void ShowChannel(int number) {
         ShowOnly(Channels(), number);
-        for (int i = 0; i < int(sounds.size()); ++i) i == number ? sounds[size_t(i)].Play() : sounds[size_t(i)].Stop();
+        for (int i = 0; i < int(sounds.size()); ++i) sounds[size_t(i)].Run(i == number);
     }
 
     std::vector<OwnSound> sounds;
     bool isOn = false;
-    int next = 0;
+    int nextChannel = 0;
 };
 DESCRIBE(KTCTv, tvOnSound, tvOffSound, channelSwitchSound, channelOne, channelTwo, channelThreePart, channelSound,
          rremote);

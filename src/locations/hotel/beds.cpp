@@ -32,13 +32,14 @@ class MadeBed : public KTBehaviour {
     virtual GameObject* Blanket() const = 0;
     virtual void UpdateBed() {
         if (auto* cover = Blanket()) cover->SetActive(InBed());
-        Press(pillowTarget1, target1);
-        Press(pillowTarget2, target2);
+        PressPillow(pillowTarget1, target1);
+        PressPillow(pillowTarget2, target2);
     }
 
     bool InBed() const { return sleepSocket && sleepSocket->FirstPresent(); }
     static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) {
-        return !place || std::ranges::all_of(place->DraggablesList(), [](auto& one) { return one->IsGrowingBack(); });
+        return !place ||
+               std::ranges::all_of(place->DraggablesList(), [](auto& thing) { return thing->IsGrowingBack(); });
     }
 
   private:
@@ -47,11 +48,13 @@ class MadeBed : public KTBehaviour {
         UpdateBed();
     }
 
-    void Press(const Ref<KTEMultipleSocketTarget>& on, const Ref<KTEMultipleSocketTarget>& below) {
-        auto pillow = GetBelow<KTEPillow>(on);
+    void PressPillow(const Ref<KTEMultipleSocketTarget>& pillowPlace,
+                     const Ref<KTEMultipleSocketTarget>& sleepingPlace) {
+        auto pillow = GetBelow<KTEPillow>(pillowPlace);
         if (!pillow) return;
-        pillow->SetState(!IsFree(below));
-        if (!IsFree(below)) pillow->Draggable()->Sprites()->SetLocalPosition(pillowOffset);
+        bool isPressed = !IsFree(sleepingPlace);
+        pillow->SetState(isPressed);
+        if (isPressed) pillow->Draggable()->Sprites()->SetLocalPosition(pillowOffset);
     }
 };
 DESCRIBE(MadeBed);
@@ -95,14 +98,14 @@ class KTCRedbed : public KTEBed {
     }
 
     void SetColliderState(bool state) {
-        Offer(open && state);
+        SetPlacesEnabled(open && state);
         Get<KTClickableObject>()->EventCollider()->SetEnabled(state == open);
     }
 
   protected:
     void UpdateBed() override {
         Super::UpdateBed();
-        if (!open) Offer(false);
+        if (!open) SetPlacesEnabled(false);
     }
 
   private:
@@ -120,13 +123,13 @@ class KTCRedbed : public KTEBed {
 
     void Show() {
         Ranim->Play(open ? "Open" : "Close");
-        Offer(open);
+        SetPlacesEnabled(open);
     }
 
-    void Offer(bool places) {
-        for (auto& seat : sitSockets) seat->SetCollider(places);
+    void SetPlacesEnabled(bool isEnabled) {
+        for (auto& seat : sitSockets) seat->SetCollider(isEnabled);
         for (auto& place : {sleepSocket, pillowSocket})
-            if (place) place->SetCollider(places);
+            if (place) place->SetCollider(isEnabled);
     }
 };
 DESCRIBE(KTCRedbed, openSound, closeSound, Ranim, open);
@@ -165,17 +168,22 @@ class KTCBlanket : public KTInteractive {
     Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
     SensitiveType socketType;         // of beds
 
-    void OnPointerDown(Object*, Vector2) override { Show(sprite0, false); }
+    void OnPointerDown(Object*, Vector2) override {
+        ShowPicture(Draggable(), sprite0);
+        SetSpreadOut(false);
+    }
     void OnPointerUp(Object*, Vector2) override {
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));
     }
 
-    void SetState(bool inBed) { Show(sprite1, inBed); }
+    void SetState(bool inBed) {
+        ShowPicture(Draggable(), sprite1);
+        SetSpreadOut(inBed);
+    }
 
   private:
-    void Show(const Ref<Sprite>& look, bool inBed) {
-        ShowPicture(Draggable(), look);
+    void SetSpreadOut(bool inBed) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(!inBed || !inBedSprite);
         if (inBedSprite) inBedSprite->gameObject->SetActive(inBed);
     }

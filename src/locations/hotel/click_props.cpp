@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
-#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
 // Small things to tap.
@@ -40,14 +40,14 @@ class KTCPianoKey : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(sound);
-        Press(true);
+        SetPressed(true);
     }
 
-    void OnPointerUp(Object*, Vector2) override { Press(false); }
-    void BeforeSave() override { Press(false); }
+    void OnPointerUp(Object*, Vector2) override { SetPressed(false); }
+    void BeforeSave() override { SetPressed(false); }
 
   private:
-    void Press(bool on) {
+    void SetPressed(bool on) {
         ps.Run(on);
         highlight->gameObject->SetActive(on);
     }
@@ -73,8 +73,8 @@ class KTCHotelImage : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> images;
 
     void Start() override {
-        int chosen = Random::Below(int(images.size()));
-        for (auto& image : images) image->SetEnabled(chosen-- == 0);
+        auto chosen = OneOf(images);
+        for (auto& image : images) image->SetEnabled(image == chosen);
     }
 };
 DESCRIBE(KTCHotelImage, images);

@@ -53,7 +53,8 @@ class Laid : public KTBehaviour {
             thing->Physics()->SetKinematic(true);
             auto box = As<BoxCollider2D>(thing->Physics()->DraggableCollider());
             float height = box ? box->Size().x / 2 : 0;
-            thing->SetLocalPosition({i == 0 ? 0 : i % 2 ? -quarter : quarter, height});
+            float side = i % 2 ? -quarter : quarter;
+            thing->SetLocalPosition({i == 0 ? 0 : side, height});
         }
     }
 };
@@ -160,7 +161,7 @@ class KTCHotelSmallTable : public KTResponse {
     }
 
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
-        Show(thing, true);
+        SetThingVisible(thing, true);
         Cover();
     }
 
@@ -176,13 +177,13 @@ class KTCHotelSmallTable : public KTResponse {
     }
 
     void Cover() {
-        const bool on = HasCover();
+        const bool hasCover = HasCover();
         for (auto& thing : Socket()->DraggablesList())
-            if (KindOf(thing) != rcapac) Show(thing, !on);
-        Socket()->SetCollider(!on);
+            if (KindOf(thing) != rcapac) SetThingVisible(thing, !hasCover);
+        Socket()->SetCollider(!hasCover);
     }
 
-    static void Show(KTDraggableObject* thing, bool on) {
+    static void SetThingVisible(KTDraggableObject* thing, bool on) {
         thing->Sprites()->SetActive(on);
         thing->Physics()->SetSimulated(on);
     }

@@ -1,5 +1,6 @@
 #include "behaviours/animation/put_at_end.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
 
@@ -33,21 +34,20 @@ class KTCHotelDoor : public KTBehaviour {
     static constexpr int kNone = -1, kCard = 3;
     static constexpr float kOpen = -1;  // x of the lock while the door is open
 
-    static int Number(const KTDraggableObject* key) {
+    static int NumberOf(const KTDraggableObject* key) {
         auto data = key->Below<KTEDataHolder>();
         return data ? data->ints : -1;
     }
 
     int KindOf(const KTDraggableObject* key) const {
-        int number = Number(key);
-        auto found = std::find(keyIDs.begin(), keyIDs.end(), number);
-        return found != keyIDs.end() ? int(found - keyIDs.begin()) : number == cardtype ? kCard : kNone;
+        int number = NumberOf(key);
+        return IndexOf(keyIDs, number, number == cardtype ? kCard : kNone);
     }
 
     bool IgnoreDraggable(KTDraggableObject* key, Vector2) { return KindOf(key) == kNone; }
     void HandleRecieve(Object*, KTDraggableObject* key) {
         Show(KindOf(key));
-        if (Number(key) != keytype) return;
+        if (NumberOf(key) != keytype) return;
         if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
     }
 
@@ -77,17 +77,17 @@ class KTCCloseOtherDoor : public KTBehaviour {
 
   private:
     void HandleClick() {
-        auto other = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!Get<KTEClickObjectAnimation>()->inverse || other->index == 0) return;
-        if (!other->isPlaying)
-            other->PlayAnimation();
-        else if (!other->inverse)
-            PutAtEnd(other, false);
+        auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
+        if (!Get<KTEClickObjectAnimation>()->inverse || otherLeaf->index == 0) return;
+        if (!otherLeaf->isPlaying)
+            otherLeaf->PlayAnimation();
+        else if (!otherLeaf->inverse)
+            PutAtEnd(otherLeaf, false);
     }
 
     void HandleStart() {
-        auto other = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!other->inverse || !other->isPlaying) PutAtEnd(other, false);
+        auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
+        if (!otherLeaf->inverse || !otherLeaf->isPlaying) PutAtEnd(otherLeaf, false);
     }
 };
 DESCRIBE(KTCCloseOtherDoor, otherDoor);

@@ -39,18 +39,18 @@ class KTCSuitcase : public KTBehaviour {
         return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>();
     }
 
-    void HandleLeft() { Leaf(-1); }
-    void HandleRight() { Leaf(1); }
-    void Leaf(int way) {
+    void HandleLeft() { LeafThrough(-1); }
+    void HandleRight() { LeafThrough(1); }
+    void LeafThrough(int step) {
         PlaySoundHere(changeClothes);
-        Turn(way);
+        ShowNeighbour(step);
     }
 
-    void Turn(int way) {  // skips clothes that still grow back
+    void ShowNeighbour(int step) {  // skips clothes that still grow back
         const int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
-            if (ShowCloths((shown + way + count) % count); !clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack())
-                return;
+            ShowCloths((shown + step + count) % count);
+            if (!clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack()) return;
         }
     }
 
@@ -61,7 +61,7 @@ class KTCSuitcase : public KTBehaviour {
     void HandleRemove(Object*, KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
-        Turn(-1);
+        ShowNeighbour(-1);
     }
 
     void ShowLast() { ShowCloths(clothSocket->Count() - 1); }

@@ -35,7 +35,7 @@ class KTCSwimmingpool : public KTBehaviour {
         for (auto& part : socket) {
             Listen(part->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : part->DraggablesList())
-                if (!IsAway(thing)) thing->SetWorldPositionY(FindRest(part, thing).height);
+                if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
         }
     }
 
@@ -65,22 +65,22 @@ class KTCSwimmingpool : public KTBehaviour {
 
     // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
     static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
-        for (auto* each : thing->gameObject->AllBelow<KTDraggableObject>())
-            if (IsTagged(each, "floater")) return each;
+        for (auto* carried : thing->gameObject->AllBelow<KTDraggableObject>())
+            if (IsTagged(carried, "floater")) return carried;
         return nullptr;
     }
 
-    struct Rest {
+    struct RestingPlace {
         float height;  // where the thing comes to rest, in the world
         bool floats;
     };
-    size_t PartOf(const Object* into) const {
-        return size_t(std::find(socket.begin(), socket.end(), into) - socket.begin());
+    size_t PartOf(const Object* partSocket) const {
+        return size_t(std::find(socket.begin(), socket.end(), partSocket) - socket.begin());
     }
 
     float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
-    Rest FindRest(const Object* into, KTDraggableObject* thing) const {
-        auto part = PartOf(into);
+    RestingPlace FindRestingPlace(const Object* partSocket, KTDraggableObject* thing) const {
+        auto part = PartOf(partSocket);
         auto person = thing->Get<KTECharacterController>();
         auto floater = Floater(thing);
         float level = Level(part);
@@ -111,12 +111,12 @@ class KTCSwimmingpool : public KTBehaviour {
             const float x = from + aside;
             if ((aside != 0 && (x < left(part) || x > right)) || !IsFree(x, apart * 0.6f, thing)) continue;
             thing->SetWorldPositionX(x);
-            const size_t next = part + 1;
-            if (aside <= 0 || next == socket.size() || x < left(next)) return;
-            const KTSocketTag any{socket[next]->socketTag};
-            const KTSocketTag* own = thing->ContainsSocketTag(any.socketTag);
+            const size_t nextPart = part + 1;
+            if (aside <= 0 || nextPart == socket.size() || x < left(nextPart)) return;
+            const KTSocketTag anyTag{socket[nextPart]->socketTag};
+            const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
             socket[part]->Remove(thing);
-            socket[next]->Receive(thing, own ? own : &any);
+            socket[nextPart]->Receive(thing, ownTag ? ownTag : &anyTag);
             return;
         }
     }
@@ -124,38 +124,42 @@ class KTCSwimmingpool : public KTBehaviour {
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
         const bool isPerson = thing->Get<KTECharacterController>();
         for (auto& part : socket) {
-            for (auto& other : part->DraggablesList()) {
-                if (other && other != thing && isPerson == bool(other->Get<KTECharacterController>()) &&
-                    std::abs(other->WorldPosition().x - x) < around)
+            for (auto& neighbour : part->DraggablesList()) {
+                if (neighbour && neighbour != thing && isPerson == bool(neighbour->Get<KTECharacterController>()) &&
+                    std::abs(neighbour->WorldPosition().x - x) < around)
                     return false;
             }
         }
         return true;
     }
 
-    void HandleRecieve(Object* into, KTDraggableObject* thing) {
-        auto part = PartOf(into);
+    void HandleRecieve(Object* partSocket, KTDraggableObject* thing) {
+        auto part = PartOf(partSocket);
         MakeRoom(part, thing);
         if (!socket[part]->Contains(thing)) return;  // it has gone to the next part
         Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
-        auto rest = FindRest(into, thing);
-        if (rest.floats)
-            StartRoutine(YMove(thing, socket[part], Level(part), rest.height));
+        auto restingPlace = FindRestingPlace(partSocket, thing);
+        if (restingPlace.floats)
+            StartRoutine(YMove(thing, socket[part], Level(part), restingPlace.height));
         else
-            thing->SetWorldPositionY(rest.height);
+            thing->SetWorldPositionY(restingPlace.height);
     }
 
-    Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> in, float surface, float rest) {
+    // Lifts the thing over the surface, and then lowers it to the height where it floats.
+    Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> poolPart, float surface, float floatingHeight) {
+        struct Leg {
+            float height, speed;
+        };
         thing->StopFalling();
         thing->Physics()->SetKinematic(true);
-        Vector2 way{surface + jumpOffset, rest}, speeds{speed1, speed2};
-        for (int leg = 0; leg < 2; ++leg) {
-            float from = thing->WorldPosition().y, to = leg ? way.y : way.x, speed = leg ? speeds.y : speeds.x;
-            for (float part = 0; part < 1; co_await NextFrame()) {
-                if (!thing || !in->Contains(thing)) co_return;  // a finger has it
-                if (IsAway(thing)) continue;                    // waits until the person is seen
-                part = std::min(part + Time::Delta() * speed, 1.f);
-                thing->SetWorldPositionY(Lerp(from, to, part));
+        const Leg legs[] = {{surface + jumpOffset, speed1}, {floatingHeight, speed2}};
+        for (auto& leg : legs) {
+            float from = thing->WorldPosition().y;
+            for (float share = 0; share < 1; co_await NextFrame()) {
+                if (!thing || !poolPart->Contains(thing)) co_return;  // a finger has it
+                if (IsAway(thing)) continue;                          // waits until the person is seen
+                share = std::min(share + Time::Delta() * leg.speed, 1.f);
+                thing->SetWorldPositionY(Lerp(from, leg.height, share));
             }
         }
     }
@@ -217,9 +221,10 @@ class KTCJumpdeck : public KTBehaviour {
     }
 
     void Bend(int look) {
-        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest, for each bend
+        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
+        constexpr int kStraightAgain = 4;
         for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);
-        socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
+        socket->SetLocalPosition(places[std::max(std::min(look, kStraightAgain - look), 0)]);
     }
 
     void Jump() {

@@ -18,13 +18,13 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
         After(kLives, &Self::DestroyThis);
     }
 
-    void OnTriggerEnter2D(Collider2D* other) override {
+    void OnTriggerEnter2D(Collider2D* collider) override {
         constexpr float kBursts = 2;
-        if (other->GetName() != "target") return;
+        if (collider->GetName() != "target") return;
         PlaySound(explosionSound, 0.9f);
-        Tween::PunchScale(other, {-0.3f, -0.3f, 0}, 0.5f);
+        Tween::PunchScale(collider, {-0.3f, -0.3f, 0}, 0.5f);
         if (!ps) return;
-        auto* burst = Instantiate(ps->gameObject, other->GetBounds().center);
+        auto* burst = Instantiate(ps->gameObject, collider->GetBounds().center);
         burst->SetActive(true);
         Destroy(burst, kBursts);
     }
@@ -58,10 +58,11 @@ class KTCCannon : public KTBehaviour {
     void HandleDown(Object*, Vector2 position) { lastX = position.x; }
     void HandleHold(Object*, Vector2 position) {
         constexpr float kTurn = 40;  // degrees for each unit that the finger moves
-        float way = position.x - std::exchange(lastX, position.x);
-        bool moves = way != 0;
+        float step = position.x - lastX;
+        lastX = position.x;
+        bool moves = step != 0;
         if (moves != moving.IsPlaying()) moving.Run(moves);
-        deltaX = std::clamp(deltaX + way * kTurn, minX, maxX);
+        deltaX = std::clamp(deltaX + step * kTurn, minX, maxX);
         Below<KTSprites>()->SetLocalRotation(-deltaX);
     }
 
@@ -108,7 +109,8 @@ class KTCShipWheel : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override { lastAnlge = Angle(position); }
     void OnPointerHold(Object*, Vector2 position) override {
         float angle = Angle(position);
-        float turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
+        float turn = DeltaAngle(lastAnlge, angle);
+        lastAnlge = angle;
         bool turns = turn != 0;
         if (turns != turning.IsPlaying()) turning.Run(turns);
         auto* wheel = Below<SpriteRenderer>()->transform;
@@ -119,8 +121,8 @@ class KTCShipWheel : public KTInteractive {
 
   private:
     float Angle(Vector2 position) const {
-        Vector2 way = position - WorldPosition();
-        return std::atan2(way.y, way.x) * kDegrees;
+        Vector2 fromMiddle = position - WorldPosition();
+        return std::atan2(fromMiddle.y, fromMiddle.x) * kDegrees;
     }
 
     OwnSound turning;

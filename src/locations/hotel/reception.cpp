@@ -15,18 +15,20 @@ class KTCHotelRegister : public KTInteractive {
     COMPONENT(KTCHotelRegister, KTInteractive)
     Ref<KTClickSpawner> spawner;  // of banknotes; its target is the tray
     Ref<AudioClip> openSound, closeSound, billSpawn;
-    int nrOfClicks = 0;  // taps that don't open it yet
-    RGameObject door;    // the open drawer
-    bool canChange = true;
-    int clickSum = 0;
+    int nrOfClicks = 0;     // taps that don't open it yet
+    RGameObject door;       // the open drawer
+    bool canChange = true;  // taps work
+    int clickSum = 0;       // taps since it was shut, counted from -1
     bool spawnCustomAngle = false;
     float customAngle = 0;  // degrees, of new banknotes
-    bool isOpen = false, firstStart = false;
+    bool isOpen = false;
+    bool firstStart = false;  // true after the first start; the name is wrong, but saved rooms know it
 
     void WhenLoaded() override {
-        if (!std::exchange(firstStart, true)) clickSum = -1;
+        if (!firstStart) clickSum = -1;
+        firstStart = true;
         Reveal(door, isOpen);
-        canChange = isOpen || !Note();
+        canChange = isOpen || !Banknote();
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }
 
@@ -40,10 +42,10 @@ class KTCHotelRegister : public KTInteractive {
     }
 
   private:
-    Ref<KTDraggableObject> Note() const { return spawner->spawnTarget->Get<KTSocket>()->FirstChild(); }
+    Ref<KTDraggableObject> Banknote() const { return spawner->spawnTarget->Get<KTSocket>()->FirstChild(); }
     void Socket_OnRemovedObject() { canChange = true; }
     void Open() {
-        clickSum = -2;
+        clickSum = -2;  // the tap that shuts it makes this -1
         isOpen = true;
         PlaySoundHere(openSound);
         Slide();
@@ -54,9 +56,13 @@ class KTCHotelRegister : public KTInteractive {
         PlaySoundHere(closeSound);
         PlaySoundHere(billSpawn);
         Slide();
-        if (!Note() && spawner->GenerateNewItem() && spawnCustomAngle)
-            if (auto note = Note()) note->Sprites()->SetLocalRotation(customAngle);
-        canChange = !Note();
+        HandOutBanknote();
+        canChange = !Banknote();
+    }
+
+    void HandOutBanknote() {
+        if (Banknote() || !spawner->GenerateNewItem() || !spawnCustomAngle) return;
+        if (auto banknote = Banknote()) banknote->Sprites()->SetLocalRotation(customAngle);
     }
 
     void Slide() {
@@ -146,7 +152,7 @@ class KTCCapac : public KTInteractive {
     void BeforeSave() override {  // after a restart a socket has only the things that were active
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket || !socket->HasTag(socketTag)) return;
-        Cover(socket, false);
+        SetCovered(socket, false);
         After(0, &Self::WhenLoaded);
     }
 
@@ -156,17 +162,17 @@ class KTCCapac : public KTInteractive {
         if (!socket->HasTag(socketTag)) return;
         Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
         Listen(socket->OnGrownBack, &Self::WhenLoaded);  // the cover or a thing below it
-        if (!Draggable()->IsGrowingBack()) Cover(socket, true);
+        if (!Draggable()->IsGrowingBack()) SetCovered(socket, true);
     }
 
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (!socket->HasTag(socketTag)) return;
         Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
-        Cover(socket, false);
+        SetCovered(socket, false);
     }
 
   private:
-    void Cover(KTSocket* socket, bool on) {
+    void SetCovered(KTSocket* socket, bool on) {
         socket->SetCollider(!on);
         for (auto& thing : socket->DraggablesList())
             if (thing != Draggable()) thing->SetActive(!on);

@@ -60,8 +60,8 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
     }
 
-    void HandleLaidDown(Object*, KTDraggableObject* who) {
-        auto sleeper = GetFrom<KTECharacterController>(who);
+    void HandleLaidDown(Object*, KTDraggableObject* thing) {
+        auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
         Unlisten(sleeper->OnBecameVisible, &Self::Lull);
         Listen(sleeper->OnBecameVisible, &Self::Lull);  // people open their eyes when they come into view again
@@ -76,8 +76,8 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->visualData.CloseEyes();
     }
 
-    void HandleTakenOut(Object*, KTDraggableObject* who) {
-        auto sleeper = who->Get<KTECharacterController>();
+    void HandleTakenOut(Object*, KTDraggableObject* thing) {
+        auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
         Unlisten(sleeper->OnBecameVisible, &Self::Lull);
         sleeper->visualData.OpenEyes();
@@ -106,7 +106,8 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
         if (jewelSocket->Count() != jewelSocket->maxAcceptedItems) return;
         sendItAway = false;
         moveThis->gameObject->SetActive(true);
-        if (std::exchange(hasPlayed, true)) return;
+        if (hasPlayed) return;
+        hasPlayed = true;
         PlaySound(explosionSound);
         Effect(Below<KTEInstantiateParticleSystem>()).Play();
     }

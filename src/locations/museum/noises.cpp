@@ -23,12 +23,12 @@ class KTCMuseumVolcano : public KTInteractive {
     void RoomShown(bool shown) override { rumbling.Run(shown); }
     void OnPointerDown(Object*, Vector2) override {
         auto lava = volcanoExplosion->Below<ParticleSystem>();
-        if (!lava || rest) return;
+        if (!lava || eruption) return;
         lava->Play();
         PlaySoundHere(volcanoExplosionSound, explosionVolume);
         isOnCooldown = true;
-        rest.Begin(this, cooldownTime, &Self::ResetBox);
-        rest.lock.Close(this);
+        eruption.Begin(this, cooldownTime, &Self::ResetBox);
+        eruption.lock.Close(this);
     }
 
   private:
@@ -37,7 +37,7 @@ class KTCMuseumVolcano : public KTInteractive {
         volcanoExplosion->Below<ParticleSystem>()->Stop();
     }
 
-    Work rest;
+    Work eruption;
     OwnSound rumbling;
 };
 DESCRIBE(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, isOnCooldown, cooldownTime,
@@ -75,7 +75,12 @@ class KTCMuseumChandelier : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) on ? flame->Play() : flame->Stop();
+        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) {
+            if (on)
+                flame->Play();
+            else
+                flame->Stop();
+        }
     }
 };
 DESCRIBE(KTCMuseumChandelier, isOn, fireSound, soundPower);

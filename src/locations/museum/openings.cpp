@@ -20,8 +20,9 @@ class KTCMuseumFans : public KTInteractive {
     Ref<AudioClip> fanSound;
 
     void WhenLoaded() override {
-        if (!fanList.empty())
-            isOpen = std::abs(DeltaAngle(fanList[0].fanTransform->LocalEuler().z, fanList[0].Angles(true).z)) < 1;
+        if (fanList.empty()) return;
+        auto& fan = fanList.front();
+        isOpen = std::abs(DeltaAngle(fan.fanTransform->LocalEuler().z, fan.endTransform->LocalEuler().z)) < 1;
     }
 
     void BeforeSave() override {
@@ -118,15 +119,16 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         StopAllRoutines();
-        if (!isOpen) LetThrough(false);
+        if (!isOpen) SetPassable(false);
         StartRoutine(Swing());
     }
 
   private:
     void Settle() {
         StopAllRoutines();
-        ShowOnly(doorGameobjects, curr = isOpen ? Last() : 0);
-        LetThrough(isOpen);
+        curr = isOpen ? Last() : 0;
+        ShowOnly(doorGameobjects, curr);
+        SetPassable(isOpen);
     }
 
     int Last() const { return int(doorGameobjects.size()) - 1; }
@@ -134,20 +136,21 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         constexpr float kPicture = 0.1f;  // seconds
         while (curr != (isOpen ? Last() : 0)) {
             co_await Seconds(kPicture);
-            ShowOnly(doorGameobjects, curr += isOpen ? 1 : -1);
+            curr += isOpen ? 1 : -1;
+            ShowOnly(doorGameobjects, curr);
         }
         co_await Seconds(kPicture);
-        if (isOpen) LetThrough(true);
+        if (isOpen) SetPassable(true);
     }
 
-    void LetThrough(bool on) {
-        behind.Open();
+    void SetPassable(bool on) {
+        lockBehind.Open();
         if (on || !otherDoor) return;
         for (auto* box : otherDoor->gameObject->AllBelow<BoxCollider2D>())
-            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) behind.Close(Ref<Collider2D>(box));
+            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) lockBehind.Close(Ref<Collider2D>(box));
     }
 
-    TouchLock behind;
+    TouchLock lockBehind;
 };
 DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
 .NotSaved();

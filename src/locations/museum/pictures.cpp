@@ -84,14 +84,14 @@ class KTCMuseumChangeBanner : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         auto left = leftGameObject.Target()->Get<SpriteRenderer>();
         auto right = rightGameObject.Target()->Get<SpriteRenderer>();
-        Change(left, nullptr);
-        Change(right, left->GetSprite());
+        ChangePicture(left, nullptr);
+        ChangePicture(right, left->GetSprite());
     }
 
   private:
-    void Change(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& other) {
+    void ChangePicture(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& neighbour) {
         auto choice = availableList;
-        std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == other; });
+        std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == neighbour; });
         if (!choice.empty()) banner->SetSprite(OneOf(choice));
     }
 };

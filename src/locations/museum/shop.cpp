@@ -63,7 +63,7 @@ class KTEMuseumPen : public HeldTool {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        auto isBook = [](KTClickableObject* found) { return found->GetName() == "BookMuseumStanding"; };
+        auto isBook = [](KTClickableObject* object) { return object->GetName() == "BookMuseumStanding"; };
         WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
     }
 

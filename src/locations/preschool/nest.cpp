@@ -24,15 +24,15 @@ class KTCPreschoolFlower : public KTBehaviour {
   private:
     Routine Blossom(float timer) {
         float closes = Time::Now() + timer;
-        co_await Turn(false);
+        co_await PlaySlowly(frames);
         co_await Seconds(std::max(0.f, closes - Time::Now()));
-        co_await Turn(true);
+        co_await PlaySlowly(Pictures(frames.rbegin(), frames.rend()));
     }
 
-    Routine Turn(bool close) {
-        for (size_t i = 0; i < frames.size(); ++i) {
+    Routine PlaySlowly(Pictures pictures) {
+        for (auto& picture : pictures) {
             co_await Seconds(Random::Range(0, 0.5f));  // so that each flower opens in its own way
-            Get<SpriteRenderer>()->SetSprite(frames[close ? frames.size() - 1 - i : i]);
+            Get<SpriteRenderer>()->SetSprite(picture);
             co_await Seconds(animationSpeed);
         }
     }
@@ -67,8 +67,8 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     Routine PlayAnim() {
         blinking.Stop();
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
-        for (bool backwards : {false, true})
-            co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
+        for (auto order : {PlayOrder::Forwards, PlayOrder::Backwards})
+            co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, order);
         Watch();
     }
 

@@ -20,8 +20,8 @@ class KTCSchoolAlarmSound : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        After(0, &Self::SwitchAll);
-    }  // later, because the button's animation must hear the tap first
+        After(0, &Self::SwitchAll);  // later, because the button's animation must hear the tap first
+    }
 
   private:
     void SwitchAll() {
@@ -198,11 +198,10 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
         if (loop && Socket()->FirstChild()) OnReceivedObject(nullptr, Socket()->FirstChild());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (who->Get<KTECharacterController>()) {
-            noise.Play();
-            part.Play();
-        }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (!thing->Get<KTECharacterController>()) return;
+        noise.Play();
+        part.Play();
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override {

@@ -118,13 +118,13 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (potSocket) LetGrow(potSocket, on);
+        if (potSocket) SetGrowing(potSocket, on);
     }
 
   private:
-    void HandlePot(Object*, KTDraggableObject* pot) { LetGrow(pot, isOn); }
-    void HandlePotRemoved(Object*, KTDraggableObject* pot) { LetGrow(pot, false); }
-    static void LetGrow(const Component* pot, bool on) {
+    void HandlePot(Object*, KTDraggableObject* pot) { SetGrowing(pot, isOn); }
+    void HandlePotRemoved(Object*, KTDraggableObject* pot) { SetGrowing(pot, false); }
+    static void SetGrowing(const Component* pot, bool on) {
         auto soil = pot->Below<KTESeedHole>();
         if (!soil) return;
         soil->SetCollider(on);

@@ -21,8 +21,8 @@ class KTCSchoolClock : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
-        Move(leftEye, -0.141f);
-        Move(rightEye, 0.073f);
+        LookAround(leftEye, -0.141f);
+        LookAround(rightEye, 0.073f);
         Flap(leftWing, 1);
         Flap(rightWing, -1);
         if (!on) return;
@@ -39,7 +39,7 @@ class KTCSchoolClock : public SwitchedProp {
   private:
     static constexpr float kLook = 0.041f, kWing = 24.9f;  // units and degrees to either side
 
-    void Move(const Ref<GameObject>& eye, float rest) {
+    void LookAround(const Ref<GameObject>& eye, float rest) {
         eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
         if (isOn) Tween::MoveBy(eye, OnlyX(2 * kLook), 0.5f).Local().Ease(Ease::Linear).PingPong();
     }
@@ -91,7 +91,8 @@ class KTCSchoolMovingBall : public KTBehaviour {
 
     void Weigh() {
         bool isPulled = left->Count() || right->Count();
-        if (isPulled == std::exchange(isPlaying, isPulled)) return;
+        if (isPulled == isPlaying) return;
+        isPlaying = isPulled;
         auto ball = stringWithBall.Target();
         if (isPulled)
             Tween::RotateBy(ball, kSwing, 0.2f).Ease(Ease::Linear).Then(this, &Self::DoLoopTween);

@@ -40,15 +40,17 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowSticks() { ChangeCategory("stick"); }
     void ShowDoughnuts() { ChangeCategory("doughnut"); }
     void ShowCones() { ChangeCategory("cone"); }
-    void TurnBack() { Turn(-1); }
-    void TurnOn() { Turn(1); }
-    void Turn(int way) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
+    void TurnBack() { TurnPage(-1); }
+    void TurnOn() { TurnPage(1); }
+    void TurnPage(int step) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
         if (presentCategory != "stick") {
             ChangeCategory("stick");
             return;
         }
         int pages = objectsParent->ChildCount();
-        if (pages) ShowPage(index = (index + way + pages) % pages);
+        if (!pages) return;
+        index = (index + step + pages) % pages;
+        ShowPage(index);
     }
 
     void ShowPage(int page) { ShowOnlyChild(objectsParent, page); }
