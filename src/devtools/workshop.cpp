@@ -28,7 +28,7 @@ class WorkshopClock : public Component {
     COMPONENT(WorkshopClock, Component)
     Ref<Transform> hand;
     void Update() override { hand->SetLocalEuler({0, 0, -6 * Time::Now()}); }
-    void Stop() { Time::Stop(!Time::IsStopped()); }
+    void Stop() { Time::SetStopped(!Time::IsStopped()); }
 };
 DESCRIBE(WorkshopClock, hand);
 METHODS(WorkshopClock, Stop);

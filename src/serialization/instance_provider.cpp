@@ -35,7 +35,7 @@ const Provider kByIdOrFields = {
     [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
         if (auto id = header.Read<int32_t>()) return tree.assets.Find(id);
         fieldsFollow = header.InObject();
-        return fieldsFollow ? detail::Counted(type.make()) : nullptr;
+        return fieldsFollow ? detail::OwnedByRefs(type.make()) : nullptr;
     }};
 
 // For templates and their components. A component is saved as its template's number, and found there by its class.
@@ -61,7 +61,7 @@ const Provider kData = {
         auto id = header.Read<int32_t>();
         if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
         if (!type.make) return nullptr;
-        auto asset = detail::Counted(type.make());
+        auto asset = detail::OwnedByRefs(type.make());
         if (named) As<Asset>(asset)->name = header.ReadString();
         if (id) tree.assets.CacheObject(asset, id);
         fieldsFollow = true;

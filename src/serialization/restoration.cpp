@@ -238,7 +238,7 @@ class Restoration::Batch {
         if (!component) return nullptr;
         added.insert(object->Components().begin() + long(before), object->Components().end());  // with its companions
         added.insert(component);
-        if (object->Components().back() == component) object->PutLastComponent(original.order);
+        if (object->Components().back() == component) object->MoveLastComponentTo(original.order);
         return component;
     }
 

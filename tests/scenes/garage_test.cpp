@@ -88,7 +88,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Wait(2);
     Car("Red").StandAt(At("Car wash/Things/Car place")->transform->Position(),
                        At("Car wash/Things/Car place")->transform);
-    Car("Red").SetWhere(false, true);
+    Car("Red").SetPlace(KTCGarageCarTire::CarWash);
     OpenAgain();
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red/Model"));
     choose();
@@ -100,7 +100,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     const std::string platform = "Car workshop/Things/Lift/Platform";
     const float low = Place(platform).y;
     Car("Sky").StandAt(Place(platform + "/Place"), At(platform + "/Place")->transform);
-    Car("Sky").SetWhere(true, false);
+    Car("Sky").SetPlace(KTCGarageCarTire::Garage);
     Show("Car workshop");
     Touch("Car workshop/Things/Lift/Lever");
     Wait(1);
@@ -182,7 +182,7 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     Wait(3);
     OpenAgain();  // while the tow truck pulls the car
     ASSERT_TRUE(Car().inGarage);
-    EXPECT_TRUE(KTCGarageCarTire::In(At(lift + "Platform/Place")));
+    EXPECT_TRUE(KTCGarageCarTire::FindAt(At(lift + "Platform/Place")));
 
     Show("Car workshop");
     float low = Car().WorldPosition().y;
@@ -410,14 +410,14 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     Wait(2.5f);
     EXPECT_TRUE(IsThere("Things/Floor/Scooter fan")) << "he got in as it left";
     ring();
-    Car("Blue").SetWhere(true, false);  // the blue car is being mended
+    Car("Blue").SetPlace(KTCGarageCarTire::Garage);  // the blue car is being mended
     ring();
     ASSERT_TRUE(isHere("Green"));
-    Car("Green").SetWhere(false, true);
+    Car("Green").SetPlace(KTCGarageCarTire::CarWash);
     ring();
     EXPECT_TRUE(IsThere("Things/Customer bell/None left"));
-    Car("Blue").SetWhere(false, false);
-    Car("Green").SetWhere(false, false);
+    Car("Blue").SetPlace(KTCGarageCarTire::Road);
+    Car("Green").SetPlace(KTCGarageCarTire::Road);
     Wait(0.1f);
     EXPECT_FALSE(IsThere("Things/Customer bell/None left")) << "they are back on the road";
     ring();

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "../beckons.h"
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
@@ -379,6 +381,16 @@ TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
     Wait(1);
     Put(machine + "Drum/Laundry sweater", Vector2(0, 0.8f));
     EXPECT_NEAR(Place("Things/Floor/Laundry sweater").x, 0, 0.5f);
+}
+
+TEST_F(GrandparentsTest, TheSeatRocksWithItsChair) {
+    Open("Parlour", {"Old kitchen"});
+    std::set<float> places;
+    for (int look = 0; look < 20; ++look) {
+        Wait(0.1f);
+        places.insert(At<Transform>("Things/Rocking chair/Seat")->LocalPosition().x);
+    }
+    EXPECT_EQ(places.size(), 3u) << "one for each picture of the chair";
 }
 
 TEST_F(GrandparentsTest, TwoSleepInTheFoldingBedWhichStaysOpenForThem) {

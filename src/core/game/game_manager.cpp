@@ -176,9 +176,9 @@ Routine KTGameManager::LoadData() {
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
-        Time::Stop();  // nothing may happen while the cover hides the town
+        Time::SetStopped(true);  // nothing may happen while the cover hides the town
         co_await Until(mayBegin);
-        Time::Stop(false);
+        Time::SetStopped(false);
     }
     if (loadObject) loadObject->SetActive(false);
     if (KTCameraManager::Instance()) KTCameraManager::Instance()->SendRoomChangedEvent();

@@ -118,7 +118,7 @@ void Animator::Enter(const AnimatorState& next, float from) {
     for (auto& name : next.behaviours) {
         auto* type = Type::Find(name);
         if (type && type->make && type->Is(TypeOf<AnimatorStateBehaviour>()))
-            behaviours.push_back(As<AnimatorStateBehaviour>(detail::Counted(type->make())));
+            behaviours.push_back(As<AnimatorStateBehaviour>(detail::OwnedByRefs(type->make())));
         else
             LogErrorOnce(Describe() + " has a state with the behaviour " + name + ", which is none");
     }

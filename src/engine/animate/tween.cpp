@@ -248,7 +248,7 @@ static void StepAll() {
 }
 
 static const AtFrame stepAll(Frame::Animate, 0, StepAll);
-static const bool reset = (Frame::OnReset([] {
+static const bool reset = (Frame::AddResetCall([] {
                                for (auto& tween : std::exchange(tweens, {})) tween->Forget();
                            }),
                            true);

@@ -43,20 +43,27 @@ bool Device::HasScreen() {
 }
 
 float Device::DotsPerInch() {
+    constexpr float kUsual = 96;
     float dots = 0;
-    bool known = SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
-    return known && dots >= 50 && dots <= 1000 ? dots : 96;  // some displays tell nonsense
+    if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) != 0) return kUsual;
+    return dots >= 50 && dots <= 1000 ? dots : kUsual;  // some displays tell nonsense
 }
 
-void Device::KeepAwake(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Device::KeepAwake(bool on) {
+    if (on)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
+}
+
 void Device::Quit() { quitting = true; }
 bool Device::IsQuitting() { return quitting; }
 bool Device::IsPaused() { return paused; }
 
-void Device::ReportPause(bool now) {
-    if (paused == now) return;
-    paused = now;
-    onPause(now);
+void Device::ReportPause(bool isPaused) {
+    if (isPaused == paused) return;
+    paused = isPaused;
+    onPause(isPaused);
 }
 
 std::string Device::OperatingSystem() {

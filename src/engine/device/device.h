@@ -21,7 +21,7 @@ struct Device {
     // The app went to the background (true) or came back (false); and gained (true) or lost the focus. Only changes
     // are reported.
     static Event<bool> onPause, onFocus;
-    static void ReportPause(bool paused);  // from the window, and from tests
+    static void ReportPause(bool isPaused);  // from the window, and from tests
     static bool IsPaused();
 
     // Reads the window's events: fingers, keys, focus, closing. The main loop calls it before every frame. While the

@@ -15,10 +15,11 @@ static constexpr auto kIndex = "CacheFile.json";
 
 // The bytes as a GUID is written: the first three groups have their bytes in reverse order.
 std::string FileCacheService::CacheEntry::FileName() const {
+    constexpr int kHyphen = -1;
     std::string name;
-    for (int at : {3, 2, 1, 0, -1, 5, 4, -1, 7, 6, -1, 8, 9, -1, 10, 11, 12, 13, 14, 15}) {
+    for (int index : {3, 2, 1, 0, kHyphen, 5, 4, kHyphen, 7, 6, kHyphen, 8, 9, kHyphen, 10, 11, 12, 13, 14, 15}) {
         char digits[3] = "-";
-        if (at >= 0) std::snprintf(digits, sizeof digits, "%02x", unsigned(FileBytes.at(size_t(at))) & 255);
+        if (index != kHyphen) std::snprintf(digits, sizeof digits, "%02x", unsigned(FileBytes.at(size_t(index))) & 255);
         name += digits;
     }
     return name;
@@ -34,9 +35,9 @@ FileCacheService::FileCacheService(const fs::path& parent) : folder(parent / "Ca
 }
 
 const FileCacheService::CacheEntry* FileCacheService::Find(const std::string& key) const {
-    auto found =
-        std::find_if(index.Entries.begin(), index.Entries.end(), [&](auto& entry) { return entry.Key == key; });
-    return found == index.Entries.end() ? nullptr : &*found;
+    for (auto& entry : index.Entries)
+        if (entry.Key == key) return &entry;
+    return nullptr;
 }
 
 std::string FileCacheService::Read(const std::string& key) const {
@@ -58,20 +59,26 @@ bool FileCacheService::AddFile(const std::string& key, const std::string& hash, 
     if (!ReplaceFile(folder / entry.FileName(), content)) return false;
 
     auto before = index.Entries;
-    std::erase_if(index.Entries, [&](auto& old) { return old.Key == key; });
+    std::erase_if(index.Entries, [&](auto& earlier) { return earlier.Key == key; });
     index.Entries.push_back(entry);
-    size_t bytes = 0;
-    for (size_t i = index.Entries.size(); i-- > 0;) {
-        auto size = fs::file_size(folder / index.Entries[i].FileName(), error);
-        bytes += error ? 0 : size;
-        if (bytes <= kMostBytes) continue;
-        index.Entries.erase(index.Entries.begin(), index.Entries.begin() + long(i) + 1);
-        break;
-    }
+    ForgetOldest();
     bool isSaved = Save();
     if (!isSaved) index.Entries = before;
     DeleteStrays();
     return isSaved;
+}
+
+// Keeps only the newest entries, as many as have room.
+void FileCacheService::ForgetOldest() {
+    size_t bytes = 0;
+    for (size_t i = index.Entries.size(); i-- > 0;) {
+        std::error_code error;
+        auto size = fs::file_size(folder / index.Entries[i].FileName(), error);
+        if (!error) bytes += size;
+        if (bytes <= kMostBytes) continue;
+        index.Entries.erase(index.Entries.begin(), index.Entries.begin() + long(i) + 1);
+        return;
+    }
 }
 
 void FileCacheService::DeleteAllCachedFiles() {

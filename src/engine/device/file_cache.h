@@ -33,6 +33,7 @@ class FileCacheService {
 
   private:
     const CacheEntry* Find(const std::string& key) const;
+    void ForgetOldest();
     bool Save() const;
     void DeleteStrays() const;
 

@@ -120,7 +120,7 @@ std::optional<std::string> TryToRead(const fs::path& file) {
 
 bool mayWrite = true;  // false when a file couldn't be read: it may be sound, so it isn't replaced
 
-Json& All() {
+Json& AllPreferences() {
     if (preferences) return *preferences;
     preferences = Json::object();
     mayWrite = true;
@@ -129,10 +129,11 @@ Json& All() {
         mayWrite &= text.has_value();
         std::error_code error;
         if (!text || !fs::exists(file, error)) continue;
-        auto read = Json::parse(*text, nullptr, false);
-        if (read.is_object()) {
+        auto json = Json::parse(*text, nullptr, false);
+        if (json.is_object()) {
             mayWrite = true;
-            return *preferences = std::move(read);
+            *preferences = std::move(json);
+            return *preferences;
         }
         auto aside = file;
         aside += ".damaged";
@@ -144,45 +145,43 @@ Json& All() {
 
 void Write() {
     if (!mayWrite || BackgroundCopy::IsCopy()) return;  // the copy's preferences may be old
-    auto text = All().dump(2, ' ', false, Json::error_handler_t::replace);
+    auto text = AllPreferences().dump(2, ' ', false, Json::error_handler_t::replace);
     if (ReplaceFile(PreferencesFile(), text)) ReplaceFile(SecondFile(), text);
 }
 
 template <class T>
 void Change(const std::string& key, const T& value) {
-    auto& all = All();
-    if (auto old = all.find(key); old != all.end() && *old == Json(value)) return;
-    all[key] = value;
+    Json& setting = AllPreferences()[key];
+    if (setting == Json(value)) return;
+    setting = value;
     Write();
 }
 
 template <class T>
-T Look(const std::string& key, T otherwise, bool (Json::*fits)() const noexcept) {
-    auto& all = All();
-    auto found = all.find(key);
-    return found != all.end() && ((*found).*fits)() ? found->template get<T>() : otherwise;
+T Get(const std::string& key, T otherwise, bool (Json::*hasType)() const noexcept) {
+    auto& all = AllPreferences();
+    auto setting = all.find(key);
+    return setting != all.end() && ((*setting).*hasType)() ? setting->template get<T>() : otherwise;
 }
 
 }  // namespace
 
-bool Preferences::Has(const std::string& key) { return All().contains(key); }
+bool Preferences::Has(const std::string& key) { return AllPreferences().contains(key); }
 std::string Preferences::GetString(const std::string& key, std::string otherwise) {
-    return Look(key, otherwise, &Json::is_string);
+    return Get(key, otherwise, &Json::is_string);
 }
-int Preferences::GetInt(const std::string& key, int otherwise) {
-    return Look(key, otherwise, &Json::is_number_integer);
-}
-float Preferences::GetFloat(const std::string& key, float otherwise) { return Look(key, otherwise, &Json::is_number); }
+int Preferences::GetInt(const std::string& key, int otherwise) { return Get(key, otherwise, &Json::is_number_integer); }
+float Preferences::GetFloat(const std::string& key, float otherwise) { return Get(key, otherwise, &Json::is_number); }
 void Preferences::Set(const std::string& key, const std::string& value) { Change(key, value); }
 void Preferences::Set(const std::string& key, int value) { Change(key, value); }
 void Preferences::Set(const std::string& key, float value) { Change(key, value); }
 
 void Preferences::Delete(const std::string& key) {
-    if (All().erase(key)) Write();
+    if (AllPreferences().erase(key)) Write();
 }
 
 void Preferences::DeleteAll() {
-    if (All().empty()) return;
+    if (AllPreferences().empty()) return;
     preferences = Json::object();
     Write();
 }

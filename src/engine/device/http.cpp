@@ -189,16 +189,17 @@ void Network::Pretend(Reachability reachability) { pretended = reachability; }
 
 Reachability Network::Reachable() {
     if (pretended) return *pretended;
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return Reachability::None;
+    ifaddrs* connections = nullptr;
+    if (getifaddrs(&connections) != 0) return Reachability::None;
     auto best = Reachability::None;
-    for (auto* at = all; at; at = at->ifa_next) {
-        bool connected = (at->ifa_flags & IFF_UP) && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK);
-        if (!connected || !HasAddress(at->ifa_addr)) continue;
-        std::string_view name = at->ifa_name;
-        bool mobile = name.starts_with("ww") || name.starts_with("ppp") || name.starts_with("rmnet");
-        best = std::max(best, mobile ? Reachability::MobileData : Reachability::LocalNetwork);
+    for (auto* connection = connections; connection; connection = connection->ifa_next) {
+        auto flags = connection->ifa_flags;
+        bool isConnected = (flags & IFF_UP) && (flags & IFF_RUNNING) && !(flags & IFF_LOOPBACK);
+        if (!isConnected || !HasAddress(connection->ifa_addr)) continue;
+        std::string_view name = connection->ifa_name;
+        bool isMobile = name.starts_with("ww") || name.starts_with("ppp") || name.starts_with("rmnet");
+        best = std::max(best, isMobile ? Reachability::MobileData : Reachability::LocalNetwork);
     }
-    freeifaddrs(all);
+    freeifaddrs(connections);
     return best;
 }

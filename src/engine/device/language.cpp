@@ -64,7 +64,7 @@ SystemLanguage LanguageOf(const std::string& code) {
                                                                 {"zh-SG", ChineseSimplified},
                                                                 {"zh-TW", ChineseTraditional},
                                                                 {"zh-HK", ChineseTraditional}};
-    for (auto& part : {code, code.substr(0, code.find('-'))})
-        if (auto found = known.find(part); found != known.end()) return found->second;
+    for (auto& wanted : {code, code.substr(0, code.find('-'))})  // "pt-BR", then "pt"
+        if (auto language = known.find(wanted); language != known.end()) return language->second;
     return Unknown;
 }

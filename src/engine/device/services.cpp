@@ -91,7 +91,8 @@ bool Permissions::IsBlocked(const std::string& name) { return Setting(name) == "
 
 Pending<Permissions::Outcome> Permissions::Ask(const std::string& name) {
     if (Setting(name) == "ask") Preferences::Delete("permission." + name);
-    return AnswerSoon(IsGranted(name) ? Granted : IsBlocked(name) ? Blocked : Denied);
+    if (IsGranted(name)) return AnswerSoon(Granted);
+    return AnswerSoon(IsBlocked(name) ? Blocked : Denied);
 }
 
 bool Permissions::OpenSettings() {

@@ -7,38 +7,39 @@ namespace {
 
 struct Finger {
     Touch touch;
-    Vector2 position;      // in pixels; touch.position may still be older
-    int changed = 0;       // the frame of its last change
-    bool told = false;     // its beginning was reported
-    bool strayed = false;  // it has left the dead zone
-    bool up = false, cancelled = false;
-    bool over = false;  // its end was reported
+    Vector2 position;       // in pixels; touch.position may still be older
+    int changed = 0;        // the frame of its last change
+    bool hasBegun = false;  // its beginning was reported
+    bool hasMoved = false;  // it has left the dead zone
+    bool isUp = false, isCancelled = false;
+    bool hasEnded = false;  // its end was reported
 };
 std::vector<Finger> fingers;
 std::vector<Touch> touches;
 std::vector<std::string> keys, comingKeys;
 std::string typed, comingText;
 
-Finger* Down(int id) {
+Finger* FingerDown(int id) {
     for (auto& finger : fingers)
-        if (finger.touch.fingerId == id && !finger.up) return &finger;
+        if (finger.touch.fingerId == id && !finger.isUp) return &finger;
     return nullptr;
 }
 
-void Tell(Finger& finger) {
+// Brings finger.touch up to date for this frame. It reports one change at a time.
+void UpdateTouch(Finger& finger) {
     auto& touch = finger.touch;
     touch.delta = {};
-    if (!finger.told) {
+    if (!finger.hasBegun) {
         touch.phase = TouchPhase::Began;
-        finger.told = true;
+        finger.hasBegun = true;
         finger.changed = Time::Frame();
-    } else if (finger.strayed && finger.position != touch.position) {
+    } else if (finger.hasMoved && finger.position != touch.position) {
         touch.phase = TouchPhase::Moved;
         touch.delta = finger.position - touch.position;
         touch.position = finger.position;
-    } else if (finger.up) {
-        touch.phase = finger.cancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
-        finger.over = true;
+    } else if (finger.isUp) {
+        touch.phase = finger.isCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
+        finger.hasEnded = true;
     } else {
         touch.phase = TouchPhase::Stationary;
     }
@@ -46,22 +47,21 @@ void Tell(Finger& finger) {
     if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Frame();
 }
 
-void TellAll() {
-    std::erase_if(fingers, [](auto& finger) { return finger.over; });
+void UpdateTouches() {
+    std::erase_if(fingers, [](auto& finger) { return finger.hasEnded; });
     touches.clear();
     for (auto& finger : fingers) {
         // When a finger is down again before its last release was reported, the new touch waits.
-        bool waits =
-            std::any_of(touches.begin(), touches.end(), [&](auto& t) { return t.fingerId == finger.touch.fingerId; });
-        if (waits) continue;
-        Tell(finger);
+        auto isSameFinger = [&](auto& touch) { return touch.fingerId == finger.touch.fingerId; };
+        if (std::any_of(touches.begin(), touches.end(), isSameFinger)) continue;
+        UpdateTouch(finger);
         touches.push_back(finger.touch);
     }
     keys = std::exchange(comingKeys, {});
     typed = std::exchange(comingText, {});
 }
 
-const AtFrame tell(Frame::Begin, -100, TellAll);
+const AtFrame updatingTouches(Frame::Begin, -100, UpdateTouches);
 const AtReset forgetTouches([] {
     fingers.clear();
     touches.clear();
@@ -78,22 +78,23 @@ bool Input::KeyPressed(std::string_view name) { return std::find(keys.begin(), k
 bool Input::BackPressed() { return KeyPressed("Back"); }
 
 void Input::Press(int finger, Vector2 position) {
-    Release(finger, true);  // in case its release got lost
+    Cancel(finger);  // in case its release got lost
     fingers.push_back({.touch = {finger, position, {}, 0, TouchPhase::Began}, .position = position});
 }
 
 void Input::Move(int id, Vector2 position) {
-    auto* finger = Down(id);
+    auto* finger = FingerDown(id);
     if (!finger) return;
     finger->position = position;
-    if (!finger->strayed) finger->strayed = Distance(position, finger->touch.position) > DeadZone();
+    if (!finger->hasMoved) finger->hasMoved = Distance(position, finger->touch.position) > DeadZone();
 }
 
-void Input::Release(int id, bool cancelled) {
-    if (auto* finger = Down(id)) {
-        finger->up = true;
-        finger->cancelled = cancelled;
-    }
+void Input::Release(int id) {
+    if (auto* finger = FingerDown(id)) finger->isUp = true;
+}
+
+void Input::Cancel(int id) {
+    if (auto* finger = FingerDown(id)) finger->isUp = finger->isCancelled = true;
 }
 
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }

@@ -29,7 +29,8 @@ struct Input {
     // finger, so a press, a move and a release at the same time take three frames.
     static void Press(int finger, Vector2 position);
     static void Move(int finger, Vector2 position);
-    static void Release(int finger, bool cancelled = false);
+    static void Release(int finger);
+    static void Cancel(int finger);  // the device took the finger away: it ends without a tap
     static void PressBack();
     static void PressKey(std::string_view name);
     static void Type(std::string_view text);

@@ -12,8 +12,8 @@ constexpr SDL_FingerID kNobody = -1, kMouse = -2;
 bool writing = false;
 
 int NumberOf(SDL_FingerID finger) {
-    auto place = std::find(down.begin(), down.end(), finger);
-    return place == down.end() ? -1 : int(place - down.begin());
+    auto entry = std::find(down.begin(), down.end(), finger);
+    return entry == down.end() ? -1 : int(entry - down.begin());
 }
 
 int NewNumber(SDL_FingerID finger) {
@@ -53,7 +53,7 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
 
 // While another window is in front, SDL doesn't report that a finger lifts.
 void LoseFocus() {
-    for (size_t i = 0; i < down.size(); ++i) Input::Release(int(i), true);
+    for (size_t i = 0; i < down.size(); ++i) Input::Cancel(int(i));
     down.clear();
     Device::onFocus(false);
 }
@@ -61,37 +61,30 @@ void LoseFocus() {
 void ReadWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN:
-            Device::ReportPause(true);
-            return;
+        case SDL_WINDOWEVENT_HIDDEN: Device::ReportPause(true); return;
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_SHOWN:
-            Device::ReportPause(false);
-            return;
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-            Device::onFocus(true);
-            return;
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            LoseFocus();
-            return;
+        case SDL_WINDOWEVENT_SHOWN: Device::ReportPause(false); return;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: Device::onFocus(true); return;
+        case SDL_WINDOWEVENT_FOCUS_LOST: LoseFocus(); return;
     }
+}
+
+void ReadKey(const SDL_KeyboardEvent& event) {
+    if (event.repeat && !writing) return;
+    SDL_Keycode key = event.keysym.sym;
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
+        Input::PressBack();
+    else
+        Input::PressKey(SDL_GetKeyName(key));
 }
 
 void Read(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
-        case SDL_APP_TERMINATING:
-            Device::Quit();
-            return;
-        case SDL_APP_WILLENTERBACKGROUND:
-            Device::ReportPause(true);
-            return;
-        case SDL_APP_DIDENTERFOREGROUND:
-            Device::ReportPause(false);
-            return;
-        case SDL_WINDOWEVENT:
-            ReadWindowEvent(event.window);
-            return;
+        case SDL_APP_TERMINATING: Device::Quit(); return;
+        case SDL_APP_WILLENTERBACKGROUND: Device::ReportPause(true); return;
+        case SDL_APP_DIDENTERFOREGROUND: Device::ReportPause(false); return;
+        case SDL_WINDOWEVENT: ReadWindowEvent(event.window); return;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:
@@ -101,20 +94,13 @@ void Read(const SDL_Event& event) {
             MousePoint(event.motion.which, event.motion.windowID, SDL_FINGERMOTION, event.motion.x, event.motion.y);
             return;
         case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP:
-            if (event.button.button != SDL_BUTTON_LEFT) return;
-            MousePoint(event.button.which, event.button.windowID,
-                       event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP, event.button.x,
-                       event.button.y);
+        case SDL_MOUSEBUTTONUP: {
+            auto& mouse = event.button;
+            Uint32 type = event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP;
+            if (mouse.button == SDL_BUTTON_LEFT) MousePoint(mouse.which, mouse.windowID, type, mouse.x, mouse.y);
             return;
-        case SDL_KEYDOWN:
-            if (event.key.repeat && !writing) return;
-            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) {
-                Input::PressBack();
-                return;
-            }
-            Input::PressKey(SDL_GetKeyName(event.key.keysym.sym));
-            return;
+        }
+        case SDL_KEYDOWN: ReadKey(event.key); return;
         case SDL_TEXTINPUT:
             if (writing) Input::Type(event.text.text);
             return;
@@ -138,7 +124,10 @@ Vector3 Input::Acceleration() {
 void Input::ShowKeyboard(bool on) {
     writing = on;
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-    on ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (on)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
 }
 
 void Device::ReadWindow() {

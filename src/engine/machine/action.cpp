@@ -43,29 +43,29 @@ bool FsmStateAction::Copy(const FsmVar& from, NamedVariable& to) const {
 
 namespace {
 
-// Finds a described field by its name, or by a path through records. type is null when there is none.
-struct Place {
+// A described field, found by its name or by a path through records. type is null when there is none.
+struct FoundField {
     Object* owner = nullptr;
     void* memory = nullptr;
     const ValueType* type = nullptr;
 
-    Place(Object* object, std::string_view path) {
+    FoundField(Object* object, std::string_view path) {
         if (!object) return;
-        const Type* in = &object->GetType();
-        void* at = object;
+        const Type* record = &object->GetType();
+        void* address = object;
         for (;;) {
             size_t dot = path.find('.');
-            auto* field = in->FindField(path.substr(0, dot));
+            auto* field = record->FindField(path.substr(0, dot));
             if (!field) return;
-            at = field->In(at);
+            address = field->In(address);
             if (dot == path.npos) {
                 owner = object;
-                memory = at;
+                memory = address;
                 type = field->value;
                 return;
             }
             if (field->value->kind != Kind::Record) return;
-            in = field->value->type;
+            record = field->value->type;
             path.remove_prefix(dot + 1);
         }
     }
@@ -73,49 +73,50 @@ struct Place {
 
 }  // namespace
 
+static NamedVariable* VariableFor(const ValueType& type, const FsmStateAction& action, FsmProperty& property) {
+    switch (type.kind) {
+        case Kind::Bool: return action.Bound(property.BoolParameter);
+        case Kind::Single: return action.Bound(property.FloatParameter);
+        case Kind::Int32: return action.Bound(property.IntParameter);
+        case Kind::Enum: return type.size == sizeof(int32_t) ? action.Bound(property.EnumParameter) : nullptr;
+        case Kind::String: return action.Bound(property.StringParameter);
+        case Kind::Vector2: return action.Bound(property.Vector2Parameter);
+        case Kind::Vector3: return action.Bound(property.Vector3Parameter);
+        case Kind::Rect: return action.Bound(property.RectParamater);
+        case Kind::Quaternion: return action.Bound(property.QuaternionParameter);
+        case Kind::Color: return action.Bound(property.ColorParameter);
+        case Kind::Reference: return action.Bound(property.ObjectParameter);
+        default: return nullptr;
+    }
+}
+
 // Finds the property, and the variable for values of its type. The variable is null when one of them is missing.
-static std::pair<Place, NamedVariable*> Resolve(const FsmStateAction& action, FsmProperty& p) {
-    auto* target = action.Bound(p.TargetObject);
-    Place place(target ? target->value.get() : nullptr, p.PropertyName);
+static std::pair<FoundField, NamedVariable*> Resolve(const FsmStateAction& action, FsmProperty& property) {
+    auto* target = action.Bound(property.TargetObject);
+    FoundField field(target ? target->value.get() : nullptr, property.PropertyName);
     if (auto* object = target ? As<GameObject>(target->value) : nullptr)  // content can only name objects
         for (auto* component : object->Components())
-            if (!place.type) place = {component, p.PropertyName};
-    auto variable = [&]() -> NamedVariable* {
-        switch (place.type ? place.type->kind : Kind::Opaque) {
-            case Kind::Bool: return action.Bound(p.BoolParameter);
-            case Kind::Single: return action.Bound(p.FloatParameter);
-            case Kind::Int32: return action.Bound(p.IntParameter);
-            case Kind::Enum: return place.type->size == sizeof(int32_t) ? action.Bound(p.EnumParameter) : nullptr;
-            case Kind::String: return action.Bound(p.StringParameter);
-            case Kind::Vector2: return action.Bound(p.Vector2Parameter);
-            case Kind::Vector3: return action.Bound(p.Vector3Parameter);
-            case Kind::Rect: return action.Bound(p.RectParamater);
-            case Kind::Quaternion: return action.Bound(p.QuaternionParameter);
-            case Kind::Color: return action.Bound(p.ColorParameter);
-            case Kind::Reference: return action.Bound(p.ObjectParameter);
-            default: return nullptr;
-        }
-    }();
-    return {place, variable};
+            if (!field.type) field = {component, property.PropertyName};
+    return {field, field.type ? VariableFor(*field.type, action, property) : nullptr};
 }
 
 NamedVariable* FsmStateAction::Read(FsmProperty& property) const {
-    auto [place, variable] = Resolve(*this, property);
+    auto [field, variable] = Resolve(*this, property);
     if (!variable) return nullptr;
-    if (place.type->kind == Kind::Reference)
-        variable->RawType()->set(variable->Raw(), place.type->get(place.memory));
+    if (field.type->kind == Kind::Reference)
+        variable->RawType()->set(variable->Raw(), field.type->get(field.memory));
     else
-        place.type->copy(variable->Raw(), place.memory);
+        field.type->copy(variable->Raw(), field.memory);
     return variable;
 }
 
 bool FsmStateAction::Write(FsmProperty& property) const {
-    auto [place, variable] = Resolve(*this, property);
+    auto [field, variable] = Resolve(*this, property);
     if (!variable) return false;
-    if (place.type->kind == Kind::Reference)
-        place.type->set(place.memory, variable->RawType()->get(variable->Raw()));
+    if (field.type->kind == Kind::Reference)
+        field.type->set(field.memory, variable->RawType()->get(variable->Raw()));
     else
-        place.type->copy(place.memory, variable->Raw());
-    place.owner->OnFieldsRead();
+        field.type->copy(field.memory, variable->Raw());
+    field.owner->OnFieldsRead();
     return true;
 }

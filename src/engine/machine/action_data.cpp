@@ -14,17 +14,13 @@ DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions)
 
 // When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
 static void KeepState(void* edited, void* played) {
-    auto &now = *static_cast<Fsm*>(edited), &before = *static_cast<Fsm*>(played);
-    bool isKnown = std::any_of(now.states.begin(), now.states.end(),
-                               [&](auto& state) { return state.name == before.activeStateName; });
-    if (isKnown) now.activeStateName = before.activeStateName;
-    before.variables.arrayVariables.clear();  // they are settings, so those of the content count
-    before.variables.EachList([&](auto& list) {
-        for (auto& variable : list) {
-            if (auto* same = now.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
-                same->Assign(variable);
-        }
-    });
+    Fsm& newFsm = *static_cast<Fsm*>(edited);
+    Fsm& oldFsm = *static_cast<Fsm*>(played);
+    auto isActive = [&](auto& state) { return state.name == oldFsm.activeStateName; };
+    if (std::any_of(newFsm.states.begin(), newFsm.states.end(), isActive))
+        newFsm.activeStateName = oldFsm.activeStateName;
+    oldFsm.variables.arrayVariables.clear();  // they are settings, so those of the content count
+    newFsm.variables.AssignFrom(oldFsm.variables);
 }
 DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransitions, variables, maxLoopCount,
          manualUpdate, keepDelayedEventsOnStateExit, preprocessed, ExposedEvents, RestartOnEnable, EnableDebugFlow,
@@ -81,10 +77,10 @@ ParamDataType KindOf(const ValueType& type) {
     if (type.kind == Kind::String) return ParamDataType::String;
     if (type.kind == Kind::List) return ParamDataType::List;
     if (type.kind != Kind::Record) return ParamDataType::Bytes;
-    bool variable = false;
+    bool isVariable = false;
     static const ActionData lists;
-    EachVariableList(lists, [&](auto& list) { variable |= ElementOf(list) == &type; });
-    return variable ? ParamDataType::Variable : ParamDataType::Record;
+    EachVariableList(lists, [&](auto& list) { isVariable |= ElementOf(list) == &type; });
+    return isVariable ? ParamDataType::Variable : ParamDataType::Record;
 }
 
 void Add(ActionData& data, const std::string& name, void* value, const ValueType& type) {
@@ -95,9 +91,9 @@ void Add(ActionData& data, const std::string& name, void* value, const ValueType
     data.paramDataType.push_back(kind);
     data.paramDataPos.push_back(0);
     data.paramByteDataSize.push_back(0);
-    auto append = [&](auto& list, auto&& what) {
+    auto append = [&](auto& list, auto&& element) {
         data.paramDataPos[entry] = int32_t(list.size());
-        list.push_back(what);
+        list.push_back(element);
     };
     switch (kind) {
         case ParamDataType::Object: return append(data.engineObjectParams, type.get(value));
@@ -132,12 +128,12 @@ void Add(ActionData& data, const std::string& name, void* value, const ValueType
 
 // The address of an entry's value in its list; null when the data is damaged.
 template <class List>
-auto* At(List& list, int32_t place) {
+auto* ValueAt(List& list, int32_t place) {
     return place >= 0 && size_t(place) < list.size() ? &list[place] : nullptr;
 }
 
 // The next entry after this one and its parts.
-size_t After(const ActionData& data, size_t entry, size_t end) {
+size_t EntryAfter(const ActionData& data, size_t entry, size_t end) {
     auto kind = data.paramDataType[entry];
     if (kind != ParamDataType::List && kind != ParamDataType::Record) return entry + 1;
     return std::min(end, entry + 1 + size_t(std::max(data.paramByteDataSize[entry], 0)));
@@ -147,19 +143,19 @@ void Read(const ActionData& data, size_t entry, size_t end, void* value, const V
     auto kind = data.paramDataType[entry];
     if (type.kind == Kind::Opaque || kind != KindOf(type)) return;  // the class has changed since the room was saved
     auto place = data.paramDataPos[entry];
-    end = After(data, entry, end);
+    end = EntryAfter(data, entry, end);
     switch (kind) {
         case ParamDataType::Object:
-            if (auto* object = At(data.engineObjectParams, place)) type.set(value, object->get());
+            if (auto* object = ValueAt(data.engineObjectParams, place)) type.set(value, object->get());
             return;
         case ParamDataType::String:
-            if (auto* text = At(data.stringParams, place)) *static_cast<std::string*>(value) = *text;
+            if (auto* text = ValueAt(data.stringParams, place)) *static_cast<std::string*>(value) = *text;
             return;
         case ParamDataType::Variable: {
             EachVariableList(data, [&](auto& list) {
                 using V = typename std::decay_t<decltype(list)>::value_type;
                 if (ElementOf(list) != &type) return;
-                if (auto* variable = At(list, place)) *static_cast<V*>(value) = *variable;
+                if (auto* variable = ValueAt(list, place)) *static_cast<V*>(value) = *variable;
             });
             return;
         }
@@ -174,13 +170,13 @@ void Read(const ActionData& data, size_t entry, size_t end, void* value, const V
             return;
         case ParamDataType::List: {
             std::vector<size_t> elements;
-            for (size_t i = entry + 1; i < end; i = After(data, i, end)) elements.push_back(i);
+            for (size_t i = entry + 1; i < end; i = EntryAfter(data, i, end)) elements.push_back(i);
             type.resize(value, elements.size());
             for (size_t i = 0; i < elements.size(); ++i) Read(data, elements[i], end, type.at(value, i), *type.element);
             return;
         }
         case ParamDataType::Record:
-            for (size_t i = entry + 1; i < end; i = After(data, i, end)) {
+            for (size_t i = entry + 1; i < end; i = EntryAfter(data, i, end)) {
                 if (auto* field = type.type->FindField(data.paramName[i]))
                     Read(data, i, end, field->In(value), *field->value);
             }
@@ -213,12 +209,12 @@ std::vector<Ref<FsmStateAction>> ActionData::Make() const {
             LogErrorOnce("there is no action " + actionNames[i] + " for state machines");
             continue;
         }
-        auto& action = made.emplace_back(As<FsmStateAction>(detail::Counted(type->make())));
-        auto start = [&](size_t action) {
-            return action < actionStartIndex.size() ? size_t(std::max(actionStartIndex[action], 0)) : entries;
+        auto& action = made.emplace_back(As<FsmStateAction>(detail::OwnedByRefs(type->make())));
+        auto firstEntry = [&](size_t index) {
+            return index < actionStartIndex.size() ? size_t(std::max(actionStartIndex[index], 0)) : entries;
         };
-        size_t end = std::min(start(i + 1), entries);
-        for (size_t entry = start(i); entry < end; entry = After(*this, entry, end)) {
+        size_t end = std::min(firstEntry(i + 1), entries);
+        for (size_t entry = firstEntry(i); entry < end; entry = EntryAfter(*this, entry, end)) {
             if (auto* field = type->FindField(paramName[entry]))
                 Read(*this, entry, end, field->In(action.get()), *field->value);
         }

@@ -45,11 +45,10 @@ class SendEventAction : public FsmStateAction {
         else if (auto* object = Owner(eventTarget.gameObject))
             machines = Get(eventTarget.sendToChildren) ? object->AllBelow<StateMachineFSM>()
                                                        : object->GetAll<StateMachineFSM>();
-        auto wanted = eventTarget.target == EventTarget::GameObjectFSM ? Get(eventTarget.fsmName) : "";
-        for (auto* other : machines) {
-            if (other && (wanted.empty() || other->fsm.name == wanted) &&
-                !(other == machine && Get(eventTarget.excludeSelf)))
-                other->SendEvent(sendEvent.name);
+        auto onlyName = eventTarget.target == EventTarget::GameObjectFSM ? Get(eventTarget.fsmName) : "";
+        for (auto* receiver : machines) {
+            if (!receiver || (receiver == machine && Get(eventTarget.excludeSelf))) continue;
+            if (onlyName.empty() || receiver->fsm.name == onlyName) receiver->SendEvent(sendEvent.name);
         }
     }
 };
@@ -112,7 +111,10 @@ class CompareAction : public FsmStateAction {
 
     void OnUpdate() override {
         double difference = Number(*this, first) - Number(*this, second);
-        Send(difference == 0 ? equal : difference < 0 ? less : greater);
+        if (difference == 0)
+            Send(equal);
+        else
+            Send(difference < 0 ? less : greater);
     }
 };
 DESCRIBE(CompareAction, first, second, equal, less, greater, everyFrame);
@@ -215,8 +217,8 @@ class TweenAction : public FsmStateAction {
         tween = Make(object, Get(amount), Get(time)).Ease(ease).Loop(loop).Delay(Get(delay));
         if (local) tween.Local();
         if (loop == LoopType::None)
-            tween.Then([self = Ref(this), now = visit] {
-                if (self && self->visit == now) self->Done();
+            tween.Then([self = Ref(this), startedIn = visit] {
+                if (self && self->visit == startedIn) self->Done();
             });
         if (goesOn) Finish();
     }

@@ -11,22 +11,17 @@ void Fsm::PackActions() {
 }
 
 void StateMachineFSM::OnFieldsRead() {
-    bool runs = state >= 0;
-    Leave();
+    bool isRunning = state >= 0;
+    LeaveState();
     if (fsmTemplate && fsm.states.empty()) {
-        auto own = std::move(fsm.variables);
+        auto ownVariables = std::move(fsm.variables);
         fsm = fsmTemplate->fsm;
         fsm.usedInTemplate = fsmTemplate;
-        own.EachList([&](auto& list) {
-            for (auto& variable : list) {
-                if (auto* same = fsm.variables.Find<std::decay_t<decltype(variable)>>(variable.name))
-                    same->Assign(variable);
-            }
-        });
+        fsm.variables.AssignFrom(ownVariables);
     }
     fsm.PackActions();
     actions.clear();
-    if (runs) Begin();
+    if (isRunning) Begin();
 }
 
 void StateMachineFSM::Start() {
@@ -40,7 +35,7 @@ void StateMachineFSM::OnEnable() {
 
 void StateMachineFSM::OnDisable() {
     events.clear();
-    Leave();
+    LeaveState();
     if (fsm.RestartOnEnable) fsm.activeStateName.clear();
 }
 
@@ -58,13 +53,13 @@ void StateMachineFSM::Begin() {
             }
         }
     }
-    if (!fsm.activeStateName.empty() && Switch(std::string(fsm.activeStateName))) return;
-    Switch(fsm.startState.empty() ? fsm.states[0].name : fsm.startState);
+    if (!fsm.activeStateName.empty() && SwitchTo(std::string(fsm.activeStateName))) return;
+    SwitchTo(fsm.startState.empty() ? fsm.states[0].name : fsm.startState);
 }
 
 void StateMachineFSM::SetState(const std::string& name) {
     if (state >= 0)
-        Switch(name);
+        SwitchTo(name);
     else
         fsm.activeStateName = name;
 }
@@ -74,80 +69,83 @@ void StateMachineFSM::SendEvent(std::string_view event) {
 }
 
 // False when there is no such state.
-bool StateMachineFSM::Switch(const std::string& name) {
-    auto next = std::find_if(fsm.states.begin(), fsm.states.end(), [&](auto& s) { return s.name == name; });
-    if (next == fsm.states.end()) {
+bool StateMachineFSM::SwitchTo(const std::string& name) {
+    auto newState = std::find_if(fsm.states.begin(), fsm.states.end(), [&](auto& state) { return state.name == name; });
+    if (newState == fsm.states.end()) {
         std::vector<std::string> names;
-        for (auto& known : fsm.states) names.push_back(known.name);
+        for (auto& state : fsm.states) names.push_back(state.name);
         LogErrorOnce(Describe() + " has no state " + name + DidYouMean(name, names));
         return false;
     }
-    Leave();
-    fsm.activeStateName = next->name;
+    LeaveState();
+    fsm.activeStateName = newState->name;
     if (!ActiveAndEnabled()) return true;  // OnExit switched the machine off: it will go on in this state
-    state = int(next - fsm.states.begin());
+    state = int(newState - fsm.states.begin());
     rests = false;
     for (auto& action : actions[state]) action->entered = action->finished = false;
-    RunActions(false);
+    RunActions(BegunActions::Skip);
     return true;
 }
 
-void StateMachineFSM::Leave() {
+void StateMachineFSM::LeaveState() {
     if (state < 0) return;
+    auto& ended = actions[state];
+    state = -1;
     ++switches;
-    for (auto action : actions[std::exchange(state, -1)])
+    for (auto action : ended)
         if (action->entered) Guarded(this, "OnExit", [&] { action->OnExit(); });
 }
 
-// Enters the actions that haven't begun. If update is true, it updates the others.
-void StateMachineFSM::RunActions(bool update) {
-    int mark = switches;
-    for (size_t i = 0; mark == switches && i < actions[state].size(); ++i) {
+// Enters the actions of the state that haven't begun, and may update the others. An action may change the state.
+void StateMachineFSM::RunActions(BegunActions begun) {
+    int switchesBefore = switches;
+    for (size_t i = 0; switchesBefore == switches && i < actions[state].size(); ++i) {
         auto action = actions[state][i];
-        if (!std::exchange(action->entered, true))
+        if (!action->entered) {
+            action->entered = true;
             Guarded(this, "OnEnter", [&] { action->OnEnter(); });
-        else if (update && !action->finished)
+        } else if (begun == BegunActions::Update && !action->finished) {
             Guarded(this, "OnUpdate", [&] { action->OnUpdate(); });
-        if (mark == switches && !action->finished && fsm.states[state].isSequence) return;
+        }
+        if (switchesBefore == switches && !action->finished && fsm.states[state].isSequence) return;
     }
 }
 
-bool StateMachineFSM::Follow(const std::vector<FsmTransition>& transitions, const std::string& event) {
+bool StateMachineFSM::FollowTransition(const std::vector<FsmTransition>& transitions, const std::string& event) {
     for (auto& transition : transitions)
-        if (transition.fsmEvent.name == event) return Switch(std::string(transition.toState));
+        if (transition.fsmEvent.name == event) return SwitchTo(std::string(transition.toState));
     return false;
 }
 
 void StateMachineFSM::Update() {
     if (state < 0 || (rests && events.empty())) return;
-    int mark = switches;
-    Answer(mark);
-    if (state >= 0) RunActions(true);
-    Answer(mark);  // events that the actions have sent
+    int switchesBefore = switches;
+    HandleEvents(switchesBefore);
+    if (state >= 0) RunActions(BegunActions::Update);
+    HandleEvents(switchesBefore);  // those that the actions have sent
 }
 
-void StateMachineFSM::Answer(int mark) {
+void StateMachineFSM::HandleEvents(int switchesBefore) {
     while (state >= 0) {
         if (!events.empty()) {
             auto event = std::move(events.front());
             events.erase(events.begin());
-            if (!Follow(fsm.globalTransitions, event)) Follow(fsm.states[state].transitions, event);
+            if (!FollowTransition(fsm.globalTransitions, event)) FollowTransition(fsm.states[state].transitions, event);
         } else {
-            bool finished =
-                std::all_of(actions[state].begin(), actions[state].end(), [](auto& a) { return a->finished; });
-            if (!finished) return;
-            if (!Follow(fsm.states[state].transitions, "FINISHED")) {
+            auto isFinished = [](auto& action) { return action->finished; };
+            if (!std::all_of(actions[state].begin(), actions[state].end(), isFinished)) return;
+            if (!FollowTransition(fsm.states[state].transitions, "FINISHED")) {
                 rests = true;
                 return;
             }
         }
-        if (switches - mark <= fsm.maxLoopCount) continue;
+        if (switches - switchesBefore <= fsm.maxLoopCount) continue;
         events.clear();
         LogErrorOnce(Describe() + " runs in circles around its state " + fsm.activeStateName);
         return;
     }
 }
 
-void StateMachineFSM::Missing(std::string_view variable) const {
+void StateMachineFSM::ReportMissing(std::string_view variable) const {
     LogErrorOnce(Describe() + " has no variable " + std::string(variable) + " of that kind");
 }

@@ -178,16 +178,18 @@ class StateMachineFSM : public Component {
 
     template <class V>
     typename V::Value Get(std::string_view variable) {
-        V* found = Find<V>(variable);
-        return found ? *static_cast<typename V::Value*>(found->Raw()) : (Missing(variable), typename V::Value());
+        V* held = Find<V>(variable);
+        if (held) return *static_cast<typename V::Value*>(held->Raw());
+        ReportMissing(variable);
+        return typename V::Value();
     }
 
     template <class V>
     void Set(std::string_view variable, typename V::Value value) {
-        if (V* found = Find<V>(variable))
-            *static_cast<typename V::Value*>(found->Raw()) = std::move(value);
+        if (V* held = Find<V>(variable))
+            *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
         else
-            Missing(variable);
+            ReportMissing(variable);
     }
 
     Fsm fsm;
@@ -201,13 +203,14 @@ class StateMachineFSM : public Component {
     void OnFieldsRead() override;
 
   private:
-    void Missing(std::string_view variable) const;
+    void ReportMissing(std::string_view variable) const;
     void Begin();
-    bool Switch(const std::string& name);
-    void Leave();
-    void RunActions(bool update);
-    void Answer(int mark);  // handles the waiting events; mark: value of switches when Update began
-    bool Follow(const std::vector<FsmTransition>& transitions, const std::string& event);
+    bool SwitchTo(const std::string& name);
+    void LeaveState();
+    enum class BegunActions { Skip, Update };
+    void RunActions(BegunActions begun);
+    void HandleEvents(int switchesBefore);  // the value of switches when Update began
+    bool FollowTransition(const std::vector<FsmTransition>& transitions, const std::string& event);
 
     std::vector<std::vector<Ref<FsmStateAction>>> actions;  // of each state
     int state = -1;                                         // -1: it doesn't run

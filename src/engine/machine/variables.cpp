@@ -51,21 +51,30 @@ bool NamedVariable::Assign(NamedVariable& from) {
 }
 
 bool FsmArray::Assign(NamedVariable& from) {
-    auto* other = dynamic_cast<FsmArray*>(&from);
-    if (!other) return false;
-    auto mine = std::pair(useVariable, name);
-    *this = *other;
-    std::tie(useVariable, name) = mine;
+    auto* source = dynamic_cast<FsmArray*>(&from);
+    if (!source) return false;
+    auto ownName = std::pair(useVariable, name);
+    *this = *source;
+    std::tie(useVariable, name) = ownName;
     return true;
 }
 
 NamedVariable* FsmVariables::Find(std::string_view name) {
-    NamedVariable* found = nullptr;
+    NamedVariable* first = nullptr;
     EachList([&](auto& list) {
         for (auto& variable : list)
-            if (!found && variable.name == name) found = &variable;
+            if (!first && variable.name == name) first = &variable;
     });
-    return found;
+    return first;
+}
+
+void FsmVariables::AssignFrom(FsmVariables& source) {
+    source.EachList([&](auto& list) {
+        for (auto& variable : list) {
+            auto* sameName = Find<std::decay_t<decltype(variable)>>(variable.name);
+            if (sameName) sameName->Assign(variable);
+        }
+    });
 }
 
 // -------------------------------------------------------------------------------------------------------- in content
@@ -99,8 +108,8 @@ bool ReadVariable(void* to, const Json& json) {
 bool ReadObject(void* to, const Json& json) {
     if (!json.is_object()) return ReadVariable<FsmObject>(to, json);
     auto text = [&](const char* field) {
-        auto found = json.find(field);
-        return found != json.end() && found->is_string() ? found->get<std::string>() : "";
+        auto value = json.find(field);
+        return value != json.end() && value->is_string() ? value->get<std::string>() : "";
     };
     auto* type = Type::Find(text("typeName"));
     if (!type || !type->Is(TypeOf<Asset>())) return false;
@@ -124,15 +133,13 @@ bool ReadAny(void* to, const Json& json) {
         any.boolValue = json.get<bool>();
     } else if (json.is_number()) {
         any.type = json.is_number_integer() ? VariableType::Int : VariableType::Float;
+        any.floatValue = json.get<float>();
+        any.intValue = int(any.floatValue);
     } else if (json.is_string()) {
         any.type = VariableType::String;
         any.stringValue = json.get<std::string>();
     } else {
         return false;
-    }
-    if (json.is_number()) {
-        any.floatValue = json.get<float>();
-        any.intValue = int(json.get<float>());
     }
     return true;
 }

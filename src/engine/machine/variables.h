@@ -156,16 +156,19 @@ struct FsmVariables {
     // By kind and exact name; null when there is none.
     template <class V>
     V* Find(std::string_view name) {
-        V* found = nullptr;
+        V* first = nullptr;
         EachList([&](auto& list) {
             if constexpr (std::same_as<std::decay_t<decltype(list)>, std::vector<V>>)
                 for (auto& variable : list)
-                    if (!found && variable.name == name) found = &variable;
+                    if (!first && variable.name == name) first = &variable;
         });
-        return found;
+        return first;
     }
 
     NamedVariable* Find(std::string_view name);  // of any kind
+
+    // Takes the values of the variables that have the same kind and name here.
+    void AssignFrom(FsmVariables& source);
 };
 
 // ---------------------------------------------------------------------------------------- settings of actions alone

@@ -31,52 +31,62 @@ class Handler<R(Args...)> {
 
     // Makes a handler that can be called only once. After the call, it and all its copies have no Owner any more.
     Handler&& Once() && {
-        spent = std::make_shared<bool>(false);
+        wasCalled = std::make_shared<bool>(false);
         return std::move(*this);
     }
 
-    Object* Owner() const { return spent && *spent ? nullptr : owner.get(); }  // null: it mustn't be called any more
+    Object* Owner() const { return wasCalled && *wasCalled ? nullptr : owner.get(); }  // null: don't call it any more
     R operator()(Args... args) const {
-        if (spent) *spent = true;
+        if (wasCalled) *wasCalled = true;
         return call(args...);
     }
     bool IsMethod() const { return key != Key{}; }
-    bool operator==(const Handler& o) const { return Owner() == o.Owner() && key == o.key; }
+    bool operator==(const Handler& other) const { return Owner() == other.Owner() && key == other.key; }
 
   private:
     using Key = std::array<std::byte, 2 * sizeof(void*)>;
     Ref<Object> owner;
-    Key key{};
+    Key key{};  // the bytes of the method's address; all 0 for a function
     std::function<R(Args...)> call;
-    std::shared_ptr<bool> spent;
+    std::shared_ptr<bool> wasCalled;  // shared by all copies; null: it can be called often
 };
 
-namespace detail {
-inline bool joinsOnce = false;  // true while WhenLoaded runs: Event::Add then first removes an equal method
-}
+// WhenLoaded runs again after every load, and then repeats what it did before. While a RepeatableSetup exists, this
+// doubles nothing: a method that is added to an event again, or delayed again with After, replaces the earlier one.
+class RepeatableSetup {
+  public:
+    RepeatableSetup() : wasRunning(isRunning) { isRunning = true; }
+    ~RepeatableSetup() { isRunning = wasRunning; }
+    RepeatableSetup(const RepeatableSetup&) = delete;
+    static bool IsRunning() { return isRunning; }
 
-// An ordered list of handlers. The same handler may be in it twice, and Remove takes out the last one. A call of the
-// event runs the handlers that were in the list when the call began. It skips those whose object is gone, and goes on
-// after a handler that fails.
+  private:
+    static inline bool isRunning = false;
+    bool wasRunning;
+};
+
+// An ordered list of handlers. The same handler may be in the list twice, and Remove takes out the last one. A call of
+// the event runs the handlers that were in the list when the call began. The call skips handlers whose object is gone,
+// and goes on after a handler that fails.
 template <class... Args>
 class Event {
   public:
     template <class C, class R, class B, class... P>
     void Add(C* owner, R (B::*method)(P...)) {
-        Join(Heard(owner, method));
+        AddHandler(Listener(owner, method));
     }
 
     template <class C, class R, class B, class... P>
     void AddOnce(C* owner, R (B::*method)(P...)) {
-        Join(Heard(owner, method).Once());
+        AddHandler(Listener(owner, method).Once());
     }
 
     // Adds a function that is called while owner lives. RemoveAll(owner) removes it.
-    void Add(Object* owner, std::function<void(Args...)> call) { Join(Heard(owner, std::move(call))); }
+    void Add(Object* owner, std::function<void(Args...)> call) { AddHandler(Listener(owner, std::move(call))); }
 
     template <class C, class R, class B, class... P>
     void Remove(C* owner, R (B::*method)(P...)) {
-        if (handlers) Leave(Heard(owner, method));
+        if (handlers) RemoveHandler(Listener(owner, method));
     }
 
     void RemoveAll(const Object* owner);
@@ -88,49 +98,60 @@ class Event {
     void operator()(Args... args) const;
 
   private:
-    using Heard = Handler<void(Args...)>;
+    using Listener = Handler<void(Args...)>;
 
-    void Join(Heard handler);
-    void Leave(const Heard& handler);
-    std::vector<Heard>& Change();
+    void AddHandler(Listener handler);
+    void RemoveHandler(const Listener& handler);
+    // The list, to be changed. Calls that are running keep the list that they began with: then this is a copy.
+    std::vector<Listener>& ChangeableList();
 
-    std::shared_ptr<std::vector<Heard>> handlers;
+    std::shared_ptr<std::vector<Listener>> handlers;  // null: none
 };
 
 template <class... Args>
-void Event<Args...>::Join(Heard handler) {
-    if (detail::joinsOnce && handler.IsMethod()) Leave(handler);
-    Change().push_back(std::move(handler));
+void Event<Args...>::AddHandler(Listener handler) {
+    if (RepeatableSetup::IsRunning() && handler.IsMethod()) RemoveHandler(handler);
+    ChangeableList().push_back(std::move(handler));
 }
+
 template <class... Args>
-void Event<Args...>::Leave(const Heard& handler) {
-    auto& list = Change();
-    auto last = std::find(list.rbegin(), list.rend(), handler);
-    if (last != list.rend()) list.erase(std::next(last).base());
+void Event<Args...>::RemoveHandler(const Listener& handler) {
+    auto& list = ChangeableList();
+    auto lastEqual = std::find(list.rbegin(), list.rend(), handler);
+    if (lastEqual != list.rend()) list.erase(std::next(lastEqual).base());
 }
+
 template <class... Args>
 void Event<Args...>::RemoveAll(const Object* owner) {
-    if (handlers) std::erase_if(Change(), [&](auto& h) { return h.Owner() == owner; });
+    if (handlers) std::erase_if(ChangeableList(), [&](auto& handler) { return handler.Owner() == owner; });
 }
+
 template <class... Args>
 Event<Args...>::operator bool() const {
-    return handlers && std::any_of(handlers->begin(), handlers->end(), [](auto& h) { return h.Owner(); });
+    return handlers && std::any_of(handlers->begin(), handlers->end(), [](auto& handler) { return handler.Owner(); });
 }
+
 template <class... Args>
 void Event<Args...>::operator()(Args... args) const {
     if (!handlers) return;
     auto list = handlers;  // this list stays as it is: an Add or Remove meanwhile makes a new one
-    for (auto& h : *list)
-        { if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); }); }
+    for (auto& handler : *list) {
+        Object* owner = handler.Owner();
+        if (owner) Guarded(owner, "an event handler", [&] { handler(args...); });
+    }
 }
+
 template <class... Args>
-std::vector<Handler<void(Args...)>>& Event<Args...>::Change() {
+std::vector<Handler<void(Args...)>>& Event<Args...>::ChangeableList() {
     if (!handlers)
-        handlers = std::make_shared<std::vector<Heard>>();
+        handlers = std::make_shared<std::vector<Listener>>();
     else if (handlers.use_count() > 1)
-        handlers = std::make_shared<std::vector<Heard>>(*handlers);
-    if (handlers->size() == handlers->capacity()) std::erase_if(*handlers, [](auto& h) { return !h.Owner(); });
+        handlers = std::make_shared<std::vector<Listener>>(*handlers);
+    // Before the list grows, handlers whose object is gone make room.
+    if (handlers->size() == handlers->capacity())
+        std::erase_if(*handlers, [](auto& handler) { return !handler.Owner(); });
     return *handlers;
 }
+
 extern template class Event<>;
 extern template class Event<Object*>;

@@ -40,8 +40,8 @@ Object::Handle* Object::GetHandle() const {
 }
 
 Object* Object::Find(int32_t instanceID) {
-    auto found = ById().find(instanceID);
-    return found == ById().end() ? nullptr : found->second;
+    auto entry = ById().find(instanceID);
+    return entry == ById().end() ? nullptr : entry->second;
 }
 
 const Type& Object::GetType() const { return TypeOf<Object>(); }
@@ -58,8 +58,8 @@ std::string Object::Describe() const {
 void detail::Release(Object::Handle* handle) {
     if (--handle->holders == 0) {
         delete handle;
-    } else if (handle->holders == 1 && handle->counted && handle->object) {
-        handle->counted = false;  // the destructor may make and drop a Ref, which mustn't delete the object again
+    } else if (handle->holders == 1 && handle->ownedByRefs && handle->object) {
+        handle->ownedByRefs = false;  // the destructor may make and drop a Ref, which mustn't delete the object again
         delete handle->object;
     }
 }
@@ -69,14 +69,15 @@ void detail::ThrowNull(const std::type_info& type) {
     throw NullReference("a reference to " + std::string(name ? name.get() : type.name()) + " is null");
 }
 
-void LogFailure(const Object* who, std::string_view doing) {
-    std::string what;
+void LogFailure(const Object* object, std::string_view activity) {
+    std::string reason;
     try {
-        throw;
+        throw;  // once more, to learn what it is
     } catch (const std::exception& e) {
-        what = e.what();
+        reason = e.what();
     } catch (...) {
-        what = "unknown error";
+        reason = "unknown error";
     }
-    LogError((who ? who->Describe() : std::string("the town")) + " failed in " + std::string(doing) + ": " + what);
+    std::string name = object ? object->Describe() : "the town";
+    LogError(name + " failed in " + std::string(activity) + ": " + reason);
 }

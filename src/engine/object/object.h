@@ -22,7 +22,7 @@ class Object {
         Object* object;
         int holders;  // the number of Refs, plus 1 for the object itself
         int32_t id;
-        bool counted;
+        bool ownedByRefs;  // the object is deleted together with its last Ref
     };
 
     Object() = default;
@@ -131,9 +131,10 @@ template <class T>
 bool operator==(const Ref<T>& a, std::nullptr_t) { return !a.get(); }
 
 namespace detail {
-inline Ref<Object> Counted(Object* object) {
+// From now on the object belongs to its Refs, and is deleted together with the last one.
+inline Ref<Object> OwnedByRefs(Object* object) {
     Ref<Object> ref(object);
-    object->GetHandle()->counted = true;
+    object->GetHandle()->ownedByRefs = true;
     return ref;
 }
 }  // namespace detail
@@ -142,7 +143,7 @@ inline Ref<Object> Counted(Object* object) {
 template <class T, class... Args>
 auto Make(Args&&... args) {
     auto* object = new T(std::forward<Args>(args)...);
-    auto held = detail::Counted(object);
+    auto owner = detail::OwnedByRefs(object);
     return Ref<T>(object);
 }
 
@@ -152,15 +153,18 @@ T* As(U* object) { return dynamic_cast<T*>(object); }
 template <class T, class U>
 T* As(const Ref<U>& object) { return dynamic_cast<T*>(object.get()); }
 
-// Runs game code and catches what it throws. The error is logged with the name of the object "who".
-void LogFailure(const Object* who, std::string_view doing);
+// Logs the exception that is being caught.
+void LogFailure(const Object* object, std::string_view activity);
+
+// Runs game code for an object, and returns whether all went well. What the code throws is caught, and logged with the
+// names of the object and of the activity, like "Update". Without an object, the log names the town.
 template <class F>
-bool Guarded(const Object* who, std::string_view doing, F&& run) {
+bool Guarded(const Object* object, std::string_view activity, F&& run) {
     try {
         run();
         return true;
     } catch (...) {
-        LogFailure(who, doing);
+        LogFailure(object, activity);
         return false;
     }
 }

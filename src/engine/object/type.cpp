@@ -16,9 +16,9 @@ Names& OldNames() {
 }
 }  // namespace
 
-bool Type::Is(const Type& other) const {
+bool Type::Is(const Type& ancestor) const {
     for (const Type* type = this; type; type = type->base)
-        if (type == &other) return true;
+        if (type == &ancestor) return true;
     return false;
 }
 
@@ -45,7 +45,7 @@ void Type::EachField(const std::function<void(const Field&)>& visit) const {
 
 const Type* Type::Find(std::string_view name) {
     for (auto* names : {&Registry(), &OldNames()})
-        if (auto found = names->find(name); found != names->end()) return found->second;
+        if (auto entry = names->find(name); entry != names->end()) return entry->second;
     return nullptr;
 }
 
@@ -86,22 +86,28 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
     return best.empty() ? "" : "; did you mean " + best + "?";
 }
 
+// How many bytes belong to a UTF-8 letter after its first one.
+static int BytesAfter(uint8_t firstByte) {
+    if (firstByte >= 0xF0) return 3;
+    if (firstByte >= 0xE0) return 2;
+    return firstByte >= 0xC0 ? 1 : 0;
+}
+
 int32_t Hash(std::string_view text) {
-    uint32_t h = 23;
+    uint32_t hash = 23;
     for (size_t i = 0; i < text.size();) {
-        auto lead = uint8_t(text[i++]);
-        uint32_t c = lead;
-        int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
-        if (more) c = lead & (0x3F >> more);
-        for (; more && i < text.size(); --more) c = c << 6 | (uint8_t(text[i++]) & 0x3F);
-        if (c > 0xFFFF) {
-            c -= 0x10000;
-            h = h * 31 + (0xD800 + (c >> 10));
-            c = 0xDC00 + (c & 0x3FF);
+        auto firstByte = uint8_t(text[i++]);
+        int more = BytesAfter(firstByte);
+        uint32_t letter = more ? firstByte & (0x3F >> more) : firstByte;
+        for (; more && i < text.size(); --more) letter = letter << 6 | (uint8_t(text[i++]) & 0x3F);
+        if (letter > 0xFFFF) {  // two units in UTF-16
+            letter -= 0x10000;
+            hash = hash * 31 + (0xD800 + (letter >> 10));
+            letter = 0xDC00 + (letter & 0x3FF);
         }
-        h = h * 31 + c;
+        hash = hash * 31 + letter;
     }
-    return int32_t(h);
+    return int32_t(hash);
 }
 
 Description::Description(const Type& described, void (*list)(Type&), const char* file, int line)
@@ -109,10 +115,11 @@ Description::Description(const Type& described, void (*list)(Type&), const char*
     std::string_view path = file;
     auto place = [&](const char* folder) { return path.rfind(folder) + 1; };  // 0 when the path doesn't contain it
     type.source = std::string(path.substr(std::max(place("/src/"), place("/tests/")))) + ":" + std::to_string(line);
-    auto [first, isNew] = Registry().emplace(type.name, &type);
+    auto [entry, isNew] = Registry().emplace(type.name, &type);
     if (!isNew) {
-        LogError("two classes are called " + type.name + ": " + first->second->source + " and " + type.source);
-        detail::Changeable(*first->second).namesake = &type;
+        const Type& earlier = *entry->second;
+        LogError("two classes are called " + type.name + ": " + earlier.source + " and " + type.source);
+        detail::Changeable(earlier).namesake = &type;
     }
     list(type);
     for (auto& field : type.fields) {
@@ -122,7 +129,7 @@ Description::Description(const Type& described, void (*list)(Type&), const char*
     }
 }
 
-Field& Description::Named(const char* name) {
+Field& Description::FieldNamed(const char* name) {
     for (auto& field : type.fields)
         if (field.name == name) return field;
     LogError("the description of " + type.name + " marks a field that it doesn't list: " + name);
@@ -156,7 +163,7 @@ Description& Description::KeepPlayed(void (*keep)(void* edited, void* played)) {
     return *this;
 }
 Description& Description::Key(const char* name, int32_t key) {
-    Named(name).key = key;
+    FieldNamed(name).key = key;
     return *this;
 }
 Description& Description::SavedPrefix(std::string_view prefix) {
@@ -168,11 +175,11 @@ Description& Description::SavedPrefix(std::string_view prefix) {
     return *this;
 }
 Description& Description::Content(std::initializer_list<const char*> names) {
-    for (auto* name : names) Named(name).saved = false;
+    for (auto* name : names) FieldNamed(name).saved = false;
     return *this;
 }
 Description& Description::Private(std::initializer_list<const char*> names) {
-    for (auto* name : names) Named(name).isPrivate = true;
+    for (auto* name : names) FieldNamed(name).isPrivate = true;
     return *this;
 }
 

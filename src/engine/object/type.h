@@ -147,7 +147,7 @@ class Type {
     void AddField(const char* name, size_t offset, const ValueType& value);
     void AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument));
 
-    bool Is(const Type& other) const;
+    bool Is(const Type& ancestor) const;  // this class itself, or one of its bases
     // These look at the class's own members first, then at those of its bases, the nearest first.
     const Field* FindField(std::string_view name) const;
     const Method* FindMethod(std::string_view name) const;
@@ -198,7 +198,7 @@ class Description {
     }
 
   private:
-    Field& Named(const char* name);
+    Field& FieldNamed(const char* name);
     Type& type;
 };
 

@@ -1,6 +1,8 @@
 #pragma once
 // The implementation of type.h. You can describe a class without reading this file.
 
+class Routine;  // scene/routine.h
+
 namespace detail {
 
 inline Type& Changeable(const Type& type) { return const_cast<Type&>(type); }
@@ -138,7 +140,7 @@ const Type& MakeType() {
 
 // Converts the argument of a call by name to the type of the method's parameter. All number types fit each other.
 template <class P>
-P Take(const Argument& argument) {
+P ConvertArgument(const Argument& argument) {
     using V = std::remove_cvref_t<P>;
     if constexpr (std::is_pointer_v<V>) {
         auto* ref = std::get_if<Ref<Object>>(&argument);
@@ -162,15 +164,15 @@ P Take(const Argument& argument) {
     }
 }
 
-inline void Finish(Object*, ...) {}  // scene/component.h has one for methods that return a Routine
+// Starts a routine that a method returned when it was called by name (see scene/component.cpp).
+void StartReturned(Object* owner, Routine routine);
 
 template <class C, class B, class R, class... P>
 void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
     static_assert(sizeof...(P) <= 1, "a method called by name takes no or one argument");
     B* target = static_cast<C*>(self);
-    auto call = [&] { return (target->*method)(Take<P>(argument)...); };
-    if constexpr (std::is_void_v<R> || std::is_arithmetic_v<R>) call();
-    else Finish(self, call());
+    if constexpr (std::same_as<R, Routine>) StartReturned(self, (target->*method)(ConvertArgument<P>(argument)...));
+    else (target->*method)(ConvertArgument<P>(argument)...);
 }
 
 template <class B, class R, class... P>

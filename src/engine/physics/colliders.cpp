@@ -18,18 +18,18 @@ Collider2D::Collider2D() : form(new Form) {
 }
 
 Collider2D::~Collider2D() {
-    form->Drop(*this);
-    for (auto* other : form->ignored) std::erase(other->form->ignored, this);
+    form->LeaveWorld(*this);
+    for (auto* ignored : form->ignored) std::erase(ignored->form->ignored, this);
 }
 
-void Collider2D::OnEnable() { PhysicsWorld::Note(this); }
+void Collider2D::OnEnable() { PhysicsWorld::NoteChange(this); }
 void Collider2D::OnMoved() {
-    if (gameObject != PhysicsWorld::movedByBody) PhysicsWorld::Note(this);
+    if (gameObject != PhysicsWorld::movedByBody) PhysicsWorld::NoteChange(this);
 }
 
 void Collider2D::OnDisable() {
-    form->Drop(*this);
-    Contacts::Get().Leave(this);
+    form->LeaveWorld(*this);
+    Contacts::Get().EndTouchesOf(this);
 }
 
 void Collider2D::Lock() {
@@ -43,7 +43,7 @@ void Collider2D::Unlock() {
 void Collider2D::Changed() {
     form->shape.clear();
     form->changed = true;
-    if (ActiveAndEnabled()) PhysicsWorld::Note(this);
+    if (ActiveAndEnabled()) PhysicsWorld::NoteChange(this);
 }
 
 void Collider2D::SetTrigger(bool on) { Set(isTrigger, on); }
@@ -118,16 +118,19 @@ Ref<Rigidbody2D> Collider2D::Body() const { return Above<Rigidbody2D>(); }
 
 Bounds Collider2D::GetBounds() const {
     const Matrix& world = transform->ToWorld();
-    Plane plane{world.x, world.y, world.origin};
+    PlaneMap toWorld{world.x, world.y, world.origin};
     std::optional<Bounds> bounds;
     for (auto& hull : form->Shape(*this)) {
-        Hull there = hull.Through(plane);
-        for (int i = 0; i < there.count; ++i) {
-            Bounds point{there.points[i], Vector2(there.radius, there.radius)};
-            bounds ? bounds->Encapsulate(point) : void(bounds = point);
+        Hull inWorld = hull.MappedBy(toWorld);
+        for (int i = 0; i < inWorld.count; ++i) {
+            Bounds point{inWorld.points[i], Vector2(inWorld.radius, inWorld.radius)};
+            if (bounds)
+                bounds->Encapsulate(point);
+            else
+                bounds = point;
         }
     }
-    return bounds.value_or(Bounds{plane(offset), {}});
+    return bounds.value_or(Bounds{toWorld(offset), {}});
 }
 
 bool Collider2D::Contains(Vector2 point) const {
@@ -143,16 +146,16 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     ColliderDistance2D nearest;
     if (!form->actor || !other->form->actor) return nearest;
     // Calculated relative to this collider, because numbers get inexact far from the middle of the world.
-    Plane here = ToPlane(form->actor->place);
-    Plane there = ToPlane(other->form->actor->place);
-    Vector2 origin = here.origin;
-    here.origin = {};
-    there.origin -= origin;
-    for (auto& mine : form->pieces) {
-        for (auto& others : other->form->pieces) {
-            Hull a = mine.hull.Through(here);
-            Hull b = others.hull.Through(there);
-            auto border = Difference(a, b).From({});
+    PlaneMap ownMap = ToPlaneMap(form->actor->place);
+    PlaneMap otherMap = ToPlaneMap(other->form->actor->place);
+    Vector2 origin = ownMap.origin;
+    ownMap.origin = {};
+    otherMap.origin -= origin;
+    for (auto& ownPiece : form->pieces) {
+        for (auto& otherPiece : other->form->pieces) {
+            Hull a = ownPiece.hull.MappedBy(ownMap);
+            Hull b = otherPiece.hull.MappedBy(otherMap);
+            auto border = Difference(a, b).NearestBorder({});
             if (nearest.valid && border.distance >= nearest.distance) continue;
             Vector2 meeting = MeetingPoint(a, b, border.normal) + origin;
             nearest = {meeting, meeting + border.normal * border.distance, -border.normal, border.distance, true};
@@ -166,7 +169,7 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
 const std::vector<Hull>& Collider2D::Form::Shape(const Collider2D& collider) {
     if (shape.empty()) {
         shape = collider.Shape();
-        for (auto& hull : shape) hull = hull.Through({{1, 0}, {0, 1}, collider.offset});
+        for (auto& hull : shape) hull = hull.MappedBy({{1, 0}, {0, 1}, collider.offset});
     }
     return shape;
 }
@@ -176,33 +179,35 @@ void Collider2D::Form::Clear() {
     pieces.clear();
 }
 
-void Collider2D::Form::Drop(Collider2D& collider) {
+void Collider2D::Form::LeaveWorld(Collider2D& collider) {
     if (!actor) return;
-    actor->Release();
-    actor->Leave();
+    actor->WakeTouching();
+    actor->LeaveStage();
     Clear();
     for (auto& touch : touches) Contacts::Get().Review(touch);
     std::erase(actor->colliders, &collider);
-    std::exchange(actor, nullptr)->Rouse();
+    actor->WakeUp();
+    actor = nullptr;
 }
 
+// Finds the actor that the collider belongs to now, and places its pieces anew if they have moved within the actor.
 void Collider2D::Form::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
     body = collider.Body();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
     if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere) {
-        Drop(collider);
+        LeaveWorld(collider);
         return;
     }
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
-    if (isFixed && !own) {
-        own = std::make_unique<Actor>();
-        own->isFixed = true;
+    if (isFixed && !fixedActor) {
+        fixedActor = std::make_unique<Actor>();
+        fixedActor->isFixed = true;
     }
-    Actor* wanted = isFixed ? own.get() : body->actor.get();
-    if (actor != wanted) {
-        Drop(collider);
-        actor = wanted;
+    Actor* newActor = isFixed ? fixedActor.get() : body->actor.get();
+    if (actor != newActor) {
+        LeaveWorld(collider);
+        actor = newActor;
         actor->colliders.push_back(&collider);
         changed = true;
     }
@@ -213,21 +218,24 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
             actor->PutAt(world.origin, angle);
     }
 
-    b2Transform at = actor->place;
-    auto turned = [&](Vector2 v) { return FromLibrary(b2MulT(at.q, ToLibrary(v))); };
-    Plane now{turned(world.x), turned(world.y), turned(Vector2(world.origin) - FromLibrary(at.p))};
-    float slack = 1e-4f + 1e-6f * (std::abs(at.p.x) + std::abs(at.p.y));  // the error of rounding
-    bool isSame = Distance(now.x, placed.x) < 1e-4f && Distance(now.y, placed.y) < 1e-4f &&
-                  Distance(now.origin, placed.origin) < slack;
+    b2Transform place = actor->place;
+    auto turnedBack = [&](Vector2 v) { return FromLibrary(b2MulT(place.q, ToLibrary(v))); };
+    PlaneMap toActor{turnedBack(world.x), turnedBack(world.y),
+                     turnedBack(Vector2(world.origin) - FromLibrary(place.p))};
+    float slack = 1e-4f + 1e-6f * (std::abs(place.p.x) + std::abs(place.p.y));  // the error of rounding
+    bool isSame = Distance(toActor.x, placed.x) < 1e-4f && Distance(toActor.y, placed.y) < 1e-4f &&
+                  Distance(toActor.origin, placed.origin) < slack;
     if (isSame && !changed) return;
-    placed = now;
+    placed = toActor;
     changed = false;
 
-    actor->Release();
-    actor->Leave();
+    actor->WakeTouching();
+    actor->LeaveStage();
     Clear();
-    for (auto& hull : Shape(collider))
-        if (Hull there = hull.Through(placed); !there.IsEmpty()) pieces.push_back({&collider, actor, there});
-    actor->Spread();
-    actor->Rouse();
+    for (auto& hull : Shape(collider)) {
+        Hull inActor = hull.MappedBy(placed);
+        if (!inActor.IsEmpty()) pieces.push_back({&collider, actor, inActor});
+    }
+    actor->UpdateBoxes();
+    actor->WakeUp();
 }

@@ -3,16 +3,20 @@
 
 namespace {
 
-std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't touch
+std::array<uint32_t, Layers::kCount> ignoredLayers{};  // for every layer, a bit for each that it doesn't touch
 
-std::shared_ptr<Meeting> FindTouch(const Collider2D* a, const Collider2D* b) {
+int LayerIndex(int layer) { return layer & (Layers::kCount - 1); }  // also right for a damaged number
+bool AreIgnored(int layerA, int layerB) { return ignoredLayers[LayerIndex(layerA)] >> LayerIndex(layerB) & 1; }
+
+std::shared_ptr<ColliderTouch> FindTouch(const Collider2D* a, const Collider2D* b) {
     auto& list = a->form->touches.size() < b->form->touches.size() ? a->form->touches : b->form->touches;
     for (auto& touch : list)
         if ((touch->a == a && touch->b == b) || (touch->a == b && touch->b == a)) return touch;
     return nullptr;
 }
 
-void Part(const std::shared_ptr<Meeting>& touch) {
+// Both colliders forget the touch.
+void Forget(const std::shared_ptr<ColliderTouch>& touch) {
     for (auto* collider : {touch->a, touch->b}) std::erase(collider->form->touches, touch);
     touch->a = touch->b = nullptr;
 }
@@ -44,51 +48,72 @@ void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
 }
 
 // True when one of them isn't on stage, so that nobody knows whether they still touch.
-bool IsWaiting(const Meeting& touch) {
+bool IsOffStage(const ColliderTouch& touch) {
     Actor *a = touch.a->form->actor, *b = touch.b->form->actor;
     return touch.told && a && b && (!a->onStage || !b->onStage);
 }
 
 enum Moment { Enter, Stay, Exit };
 
-// The data for telling of one touch. They are used again for the next touch, because allocating them was most of the
-// cost. A listener may end another touch: telling of that one uses the next Words.
-struct Words {
+// What the listeners of one touch are told.
+struct Message {
     Collision2D seenByA{}, seenByB{};
     std::vector<Component*> listeners;
 };
-class Borrowed {
+
+// An empty Message. Messages are used again for the next touch, because allocating them was most of the cost. A
+// listener may end another touch while it is told of this one: telling of that one takes the next Message.
+class ReusedMessage {
   public:
-    Borrowed() {
-        if (depth == all.size()) all.push_back(std::make_unique<Words>());
-        words = all[depth++].get();
-        for (auto* seen : {&words->seenByA, &words->seenByB}) {
+    ReusedMessage() {
+        if (inUse == messages.size()) messages.push_back(std::make_unique<Message>());
+        message = messages[inUse++].get();
+        for (auto* seen : {&message->seenByA, &message->seenByB}) {
             seen->points.clear();
             seen->normals.clear();
         }
     }
 
-    ~Borrowed() { --depth; }
-    Words* operator->() const { return words; }
+    ~ReusedMessage() { --inUse; }
+    Message* operator->() const { return message; }
 
   private:
-    static inline std::vector<std::unique_ptr<Words>> all;
-    static inline size_t depth = 0;
-    Words* words;
+    static inline std::vector<std::unique_ptr<Message>> messages;
+    static inline size_t inUse = 0;
+    Message* message;
 };
 
-// Answers the component as an IContacts. The offset of that base is the same for all components of a class.
+// Answers the component as an IContacts. A cast is slow, but the offset of that base is the same for all components of
+// a class, and mostly the last class is asked for again.
 IContacts& ListenerOf(Component* component) {
-    static const Type* type = nullptr;
+    static const Type* lastType = nullptr;
     static ptrdiff_t offset = 0;
     auto* begin = reinterpret_cast<char*>(component);
-    if (auto* own = &component->GetType(); std::exchange(type, own) != own)
+    if (lastType != &component->GetType()) {
+        lastType = &component->GetType();
         offset = reinterpret_cast<char*>(As<IContacts>(component)) - begin;
+    }
     return *reinterpret_cast<IContacts*>(begin + offset);
 }
 
-void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment,
-          std::vector<Component*>& listeners) {
+void CallTriggerHook(IContacts& listener, Moment moment, Collider2D* other) {
+    switch (moment) {
+        case Enter: return listener.OnTriggerEnter2D(other);
+        case Stay: return listener.OnTriggerStay2D(other);
+        case Exit: return listener.OnTriggerExit2D(other);
+    }
+}
+
+void CallCollisionHook(IContacts& listener, Moment moment, const Collision2D& collision) {
+    switch (moment) {
+        case Enter: return listener.OnCollisionEnter2D(collision);
+        case Stay: return listener.OnCollisionStay2D(collision);
+        case Exit: return listener.OnCollisionExit2D(collision);
+    }
+}
+
+void TellObject(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment,
+                std::vector<Component*>& listeners) {
     static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
                                                  {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
     if (!object->Hears(HookContacts)) return;
@@ -98,52 +123,51 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
     for (auto* component : listeners) {
         if (!component->IsAlive()) continue;
         Guarded(component, kNames[asTrigger][moment], [&] {
-            auto& listener = ListenerOf(component);
             if (asTrigger)
-                moment == Enter  ? listener.OnTriggerEnter2D(collision.collider)
-                : moment == Stay ? listener.OnTriggerStay2D(collision.collider)
-                                 : listener.OnTriggerExit2D(collision.collider);
+                CallTriggerHook(ListenerOf(component), moment, collision.collider);
             else
-                moment == Enter  ? listener.OnCollisionEnter2D(collision)
-                : moment == Stay ? listener.OnCollisionStay2D(collision)
-                                 : listener.OnCollisionExit2D(collision);
+                CallCollisionHook(ListenerOf(component), moment, collision);
         });
     }
 }
 
+// Adds the points in which two colliders touch, as each of them sees these.
+void AddPoints(const ColliderTouch& touch, Collision2D& seenByA, Collision2D& seenByB) {
+    EachContact(touch.a, touch.b, [&](b2Contact& contact, bool aIsFirst) {
+        b2WorldManifold inWorld;
+        contact.GetWorldManifold(&inWorld);
+        Vector2 fromA = FromLibrary(inWorld.normal) * (aIsFirst ? 1.f : -1.f);
+        for (int i = 0; i < contact.GetManifold()->pointCount; ++i) {
+            seenByA.points.push_back(FromLibrary(inWorld.points[i]));
+            seenByA.normals.push_back(-fromA);
+            seenByB.points.push_back(FromLibrary(inWorld.points[i]));
+            seenByB.normals.push_back(fromA);
+        }
+    });
+}
+
 // Tells the objects of both colliders, and those of their bodies.
-void Tell(Meeting& touch, Moment moment) {
+void TellBoth(ColliderTouch& touch, Moment moment) {
     if (moment == Enter) touch.heardA = touch.heardB = false;
     if (!Hears(touch.a, touch.aboveA) && !Hears(touch.b, touch.aboveB)) return;
-    Meeting now = touch;  // a copy, because the first listener may end the touch
-    Borrowed words;
-    auto &seenByA = words->seenByA, &seenByB = words->seenByB;
-    seenByA.collider = seenByB.otherCollider = now.b;
-    seenByB.collider = seenByA.otherCollider = now.a;
-    seenByA.relativeVelocity = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
+    const ColliderTouch before = touch;  // a copy, because the first listener may end the touch
+    ReusedMessage message;
+    auto &seenByA = message->seenByA, &seenByB = message->seenByB;
+    seenByA.collider = seenByB.otherCollider = before.b;
+    seenByB.collider = seenByA.otherCollider = before.a;
+    seenByA.relativeVelocity = moment == Enter ? before.speed : VelocityOf(before.b) - VelocityOf(before.a);
     seenByB.relativeVelocity = -seenByA.relativeVelocity;
-    if (!now.asTrigger && moment != Exit)
-        EachContact(now.a, now.b, [&](b2Contact& contact, bool aIsFirst) {
-            b2WorldManifold where;
-            contact.GetWorldManifold(&where);
-            Vector2 fromA = FromLibrary(where.normal) * (aIsFirst ? 1.f : -1.f);
-            for (int i = 0; i < contact.GetManifold()->pointCount; ++i) {
-                seenByA.points.push_back(FromLibrary(where.points[i]));
-                seenByA.normals.push_back(-fromA);
-                seenByB.points.push_back(FromLibrary(where.points[i]));
-                seenByB.normals.push_back(fromA);
-            }
-        });
-    for (auto [seen, above] : {std::pair(&seenByA, &now.aboveA), {&seenByB, &now.aboveB}}) {
+    if (!before.asTrigger && moment != Exit) AddPoints(before, seenByA, seenByB);
+    for (auto [seen, above] : {std::pair(&seenByA, &before.aboveA), {&seenByB, &before.aboveB}}) {
         bool& heard = seen == &seenByA ? touch.heardA : touch.heardB;
         if (moment == Enter ? !touch.told : !heard) continue;
         heard = true;
-        auto* own = seen->otherCollider->gameObject;
-        auto* others = BodyObject(seen->collider);
+        auto* ownObject = seen->otherCollider->gameObject;
+        auto* otherBody = BodyObject(seen->collider);
         seen->rigidbody = seen->collider->form->body;
-        seen->gameObject = others ? others : seen->collider->gameObject;
-        Tell(own, *seen, now.asTrigger, moment, words->listeners);
-        if (*above && *above != own) Tell(*above, *seen, now.asTrigger, moment, words->listeners);
+        seen->gameObject = otherBody ? otherBody : seen->collider->gameObject;
+        TellObject(ownObject, *seen, before.asTrigger, moment, message->listeners);
+        if (*above && *above != ownObject) TellObject(*above, *seen, before.asTrigger, moment, message->listeners);
     }
 }
 
@@ -162,13 +186,14 @@ bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
         return !first.actor->isFixed || !second.actor->isFixed;
     int layerA = first.collider->gameObject->Layer();
     int layerB = second.collider->gameObject->Layer();
-    if (apart[layerA & 31] >> (layerB & 31) & 1) return false;
+    if (AreIgnored(layerA, layerB)) return false;
     auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
     return canBePushed(first.actor) || canBePushed(second.actor);
 }
 
-void Contacts::Review(const std::shared_ptr<Meeting>& touch) {
-    if (!std::exchange(touch->queued, true)) changes.push_back(touch);
+void Contacts::Review(const std::shared_ptr<ColliderTouch>& touch) {
+    if (!touch->queued) changes.push_back(touch);
+    touch->queued = true;
     PhysicsWorld::Disturb();
 }
 
@@ -178,8 +203,8 @@ void Contacts::BeginContact(b2Contact* contact) {
     auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
         bool isOlder = a.collider->form->number < b.collider->form->number;  // the older one hears of it first
-        touch = isOlder ? std::make_shared<Meeting>(a.collider, b.collider)
-                        : std::make_shared<Meeting>(b.collider, a.collider);
+        touch = isOlder ? std::make_shared<ColliderTouch>(a.collider, b.collider)
+                        : std::make_shared<ColliderTouch>(b.collider, a.collider);
         a.collider->form->touches.push_back(touch);
         b.collider->form->touches.push_back(touch);
     }
@@ -203,24 +228,24 @@ void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
     const Piece& a = Piece::Of(contact->GetFixtureA());
     const Piece& b = Piece::Of(contact->GetFixtureB());
     for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}}) {
-        if (auto* effector = Effector2D::Of(own, other)) {
-            b2WorldManifold where;
-            contact->GetWorldManifold(&where);
-            effector->Meet(*contact, *FindTouch(own, other), own, FromLibrary(where.normal) * sign);
-        }
+        auto* effector = Effector2D::Of(own, other);
+        if (!effector) continue;
+        b2WorldManifold inWorld;
+        contact->GetWorldManifold(&inWorld);
+        effector->AdjustContact(*contact, *FindTouch(own, other), own, FromLibrary(inWorld.normal) * sign);
     }
 }
 
-void Contacts::Tell(std::span<Actor* const> awake) {
+void Contacts::TellListeners(std::span<Actor* const> awake) {
     ++step;
-    std::vector<std::shared_ptr<Meeting>> lasting;
+    std::vector<std::shared_ptr<ColliderTouch>> lasting;
     for (auto* actor : awake) {
         for (auto* collider : actor->colliders) {
             bool hears = Hears(collider, actor->body->gameObject);
             for (auto& touch : collider->form->touches) {
                 if (!touch->told || touch->step == step) continue;
                 touch->step = step;
-                auto* other = touch->Other(collider);
+                auto* other = touch->OtherThan(collider);
                 if (hears || Hears(other, BodyObject(other))) lasting.push_back(touch);
             }
         }
@@ -228,11 +253,11 @@ void Contacts::Tell(std::span<Actor* const> awake) {
 
     for (auto& touch : std::exchange(changes, {})) {
         touch->queued = false;
-        if (!touch->a || IsWaiting(*touch)) continue;
+        if (!touch->a || IsOffStage(*touch)) continue;
         bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
         if (touch->told && (!touch->Holds() || asTrigger != touch->asTrigger)) {
             touch->told = false;
-            ::Tell(*touch, Exit);
+            TellBoth(*touch, Exit);
         }
         if (!touch->a || touch->told) continue;
         if (touch->Holds()) {
@@ -240,28 +265,28 @@ void Contacts::Tell(std::span<Actor* const> awake) {
             touch->asTrigger = asTrigger;
             touch->aboveA = BodyObject(touch->a);
             touch->aboveB = BodyObject(touch->b);
-            ::Tell(*touch, Enter);
+            TellBoth(*touch, Enter);
         } else if (touch->contacts == 0) {
-            Part(touch);
+            Forget(touch);
         }
     }
     for (auto& touch : lasting)
-        if (touch->told) ::Tell(*touch, Stay);
+        if (touch->told) TellBoth(*touch, Stay);
 }
 
-void Contacts::Leave(Collider2D* collider) {
+void Contacts::EndTouchesOf(Collider2D* collider) {
     while (!collider->form->touches.empty()) {
         auto touch = collider->form->touches.back();
-        Meeting last = *touch;
+        ColliderTouch ended = *touch;
         touch->told = false;
-        Part(touch);
-        if (last.told) ::Tell(last, Exit);
+        Forget(touch);
+        if (ended.told) TellBoth(ended, Exit);
     }
 }
 
 void Contacts::Clear() {
     changes.clear();
-    apart = {};
+    ignoredLayers = {};
 }
 
 // ---------------------------------------------------------------------------------------------------------- ignored
@@ -284,26 +309,29 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
         Actor* actor = collider->form->actor;
         if (!actor) continue;
         actor->Refilter();
-        if (touch && !actor->isFixed) actor->Rouse();  // it may have rested on the other
+        if (touch && !actor->isFixed) actor->WakeUp();  // it may have rested on the other
     }
 }
 
 bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
-    auto &first = a->form->ignored, &second = b->form->ignored;
-    return first.size() < second.size() ? std::binary_search(first.begin(), first.end(), b)
-                                        : std::binary_search(second.begin(), second.end(), a);
+    // Each knows of the other. The shorter list is searched.
+    if (a->form->ignored.size() > b->form->ignored.size()) std::swap(a, b);
+    return std::binary_search(a->form->ignored.begin(), a->form->ignored.end(), b);
 }
 
 void Collider2D::OnLayerChanged() {
-    if (apart == decltype(apart){} || !form->actor) return;
+    if (ignoredLayers == decltype(ignoredLayers){} || !form->actor) return;
     form->actor->Refilter();
-    form->actor->Release();
-    form->actor->Rouse();
+    form->actor->WakeTouching();
+    form->actor->WakeUp();
 }
 
 void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
-    for (auto [layer, other] : {std::pair(a, b), std::pair(b, a)})
-        apart[layer & 31] = ignore ? apart[layer & 31] | 1u << (other & 31) : apart[layer & 31] & ~(1u << (other & 31));
+    for (auto [layer, other] : {std::pair(a, b), std::pair(b, a)}) {
+        uint32_t& ignored = ignoredLayers[LayerIndex(layer)];
+        uint32_t bit = 1u << LayerIndex(other);
+        ignored = ignore ? ignored | bit : ignored & ~bit;
+    }
 }
 
 // ------------------------------------------------------------------------------------------------- touched colliders
@@ -314,13 +342,14 @@ bool Collider2D::IsTouching(const Collider2D* other) const {
 }
 
 bool Collider2D::IsTouchingLayers(LayerMask mask) const {
-    return std::any_of(form->touches.begin(), form->touches.end(),
-                       [&](auto& touch) { return touch->told && mask.Has(touch->Other(this)->gameObject->Layer()); });
+    return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
+        return touch->told && mask.Has(touch->OtherThan(this)->gameObject->Layer());
+    });
 }
 
 bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
     return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
-        auto* other = touch->Other(this);
+        auto* other = touch->OtherThan(this);
         float depth = other->transform->Position().z;
         if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;
         if (filter.useLayerMask && !filter.layerMask.Has(other->gameObject->Layer())) return false;

@@ -27,32 +27,41 @@ Effector2D* Effector2D::Of(const Collider2D* collider, const Collider2D* other) 
 
 void AreaEffector2D::Push(const Collider2D*, Collider2D* other) {
     b2Body* body = other->form->actor->onStage;
-    Vector2 force =
-        Towards(forceAngle + (useGlobalAngle ? 0 : transform->Euler().z)) * Varied(forceMagnitude, forceVariation);
+    float angle = forceAngle + (useGlobalAngle ? 0 : transform->Euler().z);
+    Vector2 force = Towards(angle) * Varied(forceMagnitude, forceVariation);
     bool atCollider = forceTarget == EffectorForceTarget2D::Collider;
-    body->ApplyForce(ToLibrary(force), atCollider ? ToLibrary(other->GetBounds().center) : body->GetWorldCenter(),
-                     false);
+    b2Vec2 point = atCollider ? ToLibrary(other->GetBounds().center) : body->GetWorldCenter();
+    constexpr bool kWakes = false;
+    body->ApplyForce(ToLibrary(force), point, kWakes);
     body->SetLinearVelocity(1 / (1 + Time::kStep * drag) * body->GetLinearVelocity());
     body->SetAngularVelocity(1 / (1 + Time::kStep * angularDrag) * body->GetAngularVelocity());
 }
 
-void PlatformEffector2D::Meet(b2Contact& contact, Meeting& touch, const Collider2D* own, Vector2 normal) {
+// Whether one of the body's colliders passes through the platform.
+static bool PassesAlready(const Actor& body, const Actor& platform) {
+    for (auto* collider : body.colliders) {
+        for (auto& touch : collider->form->touches) {
+            bool isWithPlatform = touch->OtherThan(collider)->form->actor == &platform;
+            if (isWithPlatform && touch->way == ColliderTouch::Passes) return true;
+        }
+    }
+    return false;
+}
+
+void PlatformEffector2D::AdjustContact(b2Contact& contact, ColliderTouch& touch, const Collider2D* own,
+                                       Vector2 normal) {
     Vector2 up = Towards(transform->Euler().z + rotationalOffset + 90);
     auto isWithin = [&](Vector2 middle, float arc) {
         return normal.Dot(middle) >= std::cos(arc / 2 / kDegrees) - 1e-4f;
     };
-    if (useOneWay && touch.way == Meeting::Undecided) {
-        const Collider2D* other = touch.Other(own);
+    if (useOneWay && touch.way == ColliderTouch::Undecided) {
+        const Collider2D* other = touch.OtherThan(own);
         Vector2 speed = own == touch.a ? touch.speed : -touch.speed;  // of the other
         bool passes = !isWithin(up, surfaceArc) || speed.Dot(up) > 0.01f;
-        if (useOneWayGrouping)
-            for (auto* sibling : other->form->actor->colliders) {
-                for (auto& more : sibling->form->touches)
-                    passes |= more->Other(sibling)->form->actor == own->form->actor && more->way == Meeting::Passes;
-            }
-        touch.way = passes ? Meeting::Passes : Meeting::Rests;
+        if (useOneWayGrouping) passes |= PassesAlready(*other->form->actor, *own->form->actor);
+        touch.way = passes ? ColliderTouch::Passes : ColliderTouch::Rests;
     }
-    if (useOneWay && touch.way == Meeting::Passes) {
+    if (useOneWay && touch.way == ColliderTouch::Passes) {
         contact.SetEnabled(false);
         return;
     }
@@ -71,7 +80,7 @@ void SurfaceEffector2D::Push(const Collider2D* own, Collider2D* other) {
     body->ApplyLinearImpulse(forceScale * missing * body->GetMass() * along, place, false);
 }
 
-void SurfaceEffector2D::Meet(b2Contact& contact, Meeting&, const Collider2D*, Vector2) {
+void SurfaceEffector2D::AdjustContact(b2Contact& contact, ColliderTouch&, const Collider2D*, Vector2) {
     contact.SetTangentSpeed(Varied(speed, speedVariation));
     if (!useFriction) contact.SetFriction(0);
     if (!useBounce) contact.SetRestitution(0);

@@ -3,7 +3,7 @@
 
 class b2Contact;
 struct Actor;
-struct Meeting;
+struct ColliderTouch;
 
 // Acts on all things that touch its object's colliders. Only colliders with usedByEffector take part.
 class Effector2D : public Component {
@@ -18,7 +18,7 @@ class Effector2D : public Component {
     static Effector2D* Of(const Collider2D* collider, const Collider2D* other);  // null when other isn't affected
     virtual void Push(const Collider2D* /*own*/, Collider2D* /*other*/) {}  // before every step, while other is awake
     // Called while they touch; may change the contact. The normal points to the other collider.
-    virtual void Meet(b2Contact&, Meeting&, const Collider2D* /*own*/, Vector2 /*normal*/) {}
+    virtual void AdjustContact(b2Contact&, ColliderTouch&, const Collider2D* /*own*/, Vector2 /*normal*/) {}
     static inline int active = 0;
 };
 
@@ -45,7 +45,7 @@ class PlatformEffector2D : public Effector2D {
     bool useSideFriction = false, useSideBounce = false;
     float surfaceArc = 180, sideArc = 1, rotationalOffset = 0;
 
-    void Meet(b2Contact& contact, Meeting& touch, const Collider2D* own, Vector2 normal) override;
+    void AdjustContact(b2Contact& contact, ColliderTouch& touch, const Collider2D* own, Vector2 normal) override;
 };
 
 // A conveyor belt: things on top go to the right at a positive speed.
@@ -57,5 +57,5 @@ class SurfaceEffector2D : public Effector2D {
     bool useFriction = true, useBounce = true;
 
     void Push(const Collider2D* own, Collider2D* other) override;
-    void Meet(b2Contact& contact, Meeting& touch, const Collider2D* own, Vector2 normal) override;
+    void AdjustContact(b2Contact& contact, ColliderTouch& touch, const Collider2D* own, Vector2 normal) override;
 };

@@ -17,12 +17,12 @@ Hull Hull::Box(Vector2 center, Vector2 size, float angle, float radius) {
     return Of({center - x - y, center + x - y, center + x + y, center - x + y}, radius);
 }
 
-Hull Hull::Through(const Plane& plane) const {
+Hull Hull::MappedBy(const PlaneMap& map) const {
     Hull hull;
     hull.count = count;
-    hull.radius = radius * std::sqrt(std::max(plane.x.SqrLength(), plane.y.SqrLength()));
-    bool mirrored = plane.Area() < 0;
-    for (int i = 0; i < count; ++i) hull.points[mirrored ? count - 1 - i : i] = plane(points[i]);
+    hull.radius = radius * std::sqrt(std::max(map.x.SqrLength(), map.y.SqrLength()));
+    bool isMirrored = map.Area() < 0;
+    for (int i = 0; i < count; ++i) hull.points[isMirrored ? count - 1 - i : i] = map(points[i]);
     if (count == 2 && hull.points[0] == hull.points[1]) hull.count = 1;
     return hull;
 }
@@ -43,10 +43,10 @@ bool Hull::Contains(Vector2 p) const {
         while (i < count && (points[(i + 1) % count] - points[i]).Cross(p - points[i]) >= 0) ++i;
         if (i == count) return true;
     }
-    return radius > 0 && From(p).distance <= 0;
+    return radius > 0 && NearestBorder(p).distance <= 0;
 }
 
-Hull::Border Hull::From(Vector2 p) const {
+Hull::Border Hull::NearestBorder(Vector2 p) const {
     float inside = -std::numeric_limits<float>::infinity();
     float nearest = -inside;
     Vector2 normal, away;
@@ -76,7 +76,7 @@ Hull::Border Hull::From(Vector2 p) const {
     return {nearest - radius, normal};
 }
 
-std::optional<Hull::Border> Hull::Enter(Vector2 from, Vector2 direction, float reach) const {
+std::optional<Hull::Border> Hull::RayEntry(Vector2 from, Vector2 direction, float reach) const {
     std::optional<Border> first;
     auto consider = [&](float distance, Vector2 normal) {
         if (distance >= 0 && distance <= (first ? first->distance : reach)) first = {distance, normal};
@@ -122,13 +122,16 @@ Hull Difference(const Hull& a, const Hull& b) {
     Hull difference;
     difference.radius = a.radius + b.radius;
     int i = lowest(a, 1), j = lowest(b, -1);
-    int leftA = a.count > 1 ? a.count : 0, leftB = b.count > 1 ? b.count : 0;
+    int leftA = a.count > 1 ? a.count : 0;  // edges still to go
+    int leftB = b.count > 1 ? b.count : 0;
     do {
         Vector2 p = a.points[i], q = b.points[j];
         difference.points[difference.count++] = p - q;
-        int nextI = i + 1 < a.count ? i + 1 : 0, nextJ = j + 1 < b.count ? j + 1 : 0;
+        int nextI = i + 1 < a.count ? i + 1 : 0;
+        int nextJ = j + 1 < b.count ? j + 1 : 0;
         Vector2 edgeA = a.points[nextI] - p, edgeB = q - b.points[nextJ];
-        bool stepA = leftA && (!leftB || !isBefore(edgeB, edgeA)), stepB = leftB && (!leftA || !isBefore(edgeA, edgeB));
+        bool stepA = leftA && (!leftB || !isBefore(edgeB, edgeA));
+        bool stepB = leftB && (!leftA || !isBefore(edgeA, edgeB));
         if (stepA) {
             i = nextI;
             --leftA;
@@ -145,17 +148,17 @@ Vector2 MeetingPoint(const Hull& a, const Hull& b, Vector2 normal) {
     Vector2 along(-normal.y, normal.x);
     // The point or the edge that lies furthest along a direction, as an interval on the line across it.
     auto front = [&](const Hull& hull, Vector2 direction) {
-        float most = hull.points[0].Dot(direction);
-        for (int i = 1; i < hull.count; ++i) most = std::max(most, hull.points[i].Dot(direction));
+        float furthest = hull.points[0].Dot(direction);
+        for (int i = 1; i < hull.count; ++i) furthest = std::max(furthest, hull.points[i].Dot(direction));
         float lo = std::numeric_limits<float>::infinity();
         float hi = -lo;
         for (int i = 0; i < hull.count; ++i) {
-            if (hull.points[i].Dot(direction) > most - 1e-3f) {
+            if (hull.points[i].Dot(direction) > furthest - 1e-3f) {
                 lo = std::min(lo, hull.points[i].Dot(along));
                 hi = std::max(hi, hull.points[i].Dot(along));
             }
         }
-        return std::array{lo, hi, most};
+        return std::array{lo, hi, furthest};
     };
     auto [loA, hiA, height] = front(a, normal);
     auto [loB, hiB, _] = front(b, -normal);

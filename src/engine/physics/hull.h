@@ -6,8 +6,8 @@
 
 #include "engine/math/vector.h"
 
-// Maps the points of one plane onto another.
-struct Plane {
+// Maps the points of one plane onto another, as from a collider's own space into the world.
+struct PlaneMap {
     Vector2 x{1, 0}, y{0, 1}, origin;
 
     Vector2 operator()(Vector2 p) const { return x * p.x + y * p.y + origin; }
@@ -25,18 +25,18 @@ struct Hull {
     static Hull Of(std::initializer_list<Vector2> points, float radius = 0);
     static Hull Circle(float radius) { return Of({{0, 0}}, radius); }
     static Hull Box(Vector2 center, Vector2 size, float angle = 0, float radius = 0);  // degrees
-    Hull Through(const Plane& plane) const;
+    Hull MappedBy(const PlaneMap& map) const;
     bool IsEmpty() const;  // flat, or much too large: nothing can touch it
     bool Contains(Vector2 p) const;
 
-    // The point of the border that is nearest to p: its distance, negative when p is inside, and the way it faces.
+    // A point of the border: its distance from somewhere, and the direction that the border faces there.
     struct Border {
         float distance;
         Vector2 normal;
     };
-    Border From(Vector2 p) const;
+    Border NearestBorder(Vector2 p) const;  // the distance is negative when p is inside
     // Where a ray from outside enters. The direction has length 1.
-    std::optional<Border> Enter(Vector2 from, Vector2 direction, float reach) const;
+    std::optional<Border> RayEntry(Vector2 from, Vector2 direction, float reach) const;
 };
 
 // The shape of all points a - b. It replaces b by the point (0, 0): a sweep of b against a is a ray from this point

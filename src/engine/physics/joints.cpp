@@ -25,28 +25,27 @@ void Joint2D::Renew() {
     ends[0] = Get<Rigidbody2D>()->actor.get();
     ends[1] = connectedBody ? connectedBody->actor.get() : nullptr;
     for (Actor* end : ends) {
-        if (end) {  // even if it is on stage, it enters once more: this ties the joint
-            end->joints.push_back(this);
-            end->answered = 0;
-            end->Rouse();
-        }
+        if (!end) continue;
+        end->joints.push_back(this);
+        end->answered = 0;  // even if it is on stage, it enters once more: this ties the joint
+        end->WakeUp();
     }
 }
 
 void Joint2D::LetGo() {
     Untie();
     for (Actor*& end : ends) {
-        if (end) {
-            std::erase(end->joints, this);
-            std::exchange(end, nullptr)->Rouse();
-        }
+        if (!end) continue;
+        std::erase(end->joints, this);
+        end->WakeUp();
+        end = nullptr;
     }
 }
 
 void Joint2D::Changed() {
     if (joint) Adjust(joint);
     for (Actor* end : ends)
-        if (end) end->Rouse();
+        if (end) end->WakeUp();
 }
 
 void Joint2D::Tie() {
@@ -58,7 +57,9 @@ void Joint2D::Tie() {
 }
 
 void Joint2D::Untie() {
-    if (joint) PhysicsWorld::Stage().DestroyJoint(std::exchange(joint, nullptr));
+    if (!joint) return;
+    PhysicsWorld::Stage().DestroyJoint(joint);
+    joint = nullptr;
 }
 
 bool Joint2D::Breaks() const {

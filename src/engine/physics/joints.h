@@ -20,8 +20,8 @@ class Joint2D : public Component {
     void OnFieldsRead() override { Renew(); }
 
     // For the folder's own use.
-    Actor* Other(const Actor* one) const { return one == ends[0] ? ends[1] : ends[0]; }  // null: the world
-    void Tie();                                                                          // needs both on stage
+    Actor* OtherEnd(const Actor* end) const { return end == ends[0] ? ends[1] : ends[0]; }  // null: the world
+    void Tie();  // makes the library's joint; needs both on stage
     void Untie();
     void LetGo();  // of both bodies, until it is switched on or changed again
     bool Breaks() const;

@@ -48,16 +48,19 @@ struct Sweep {
     Sweep(Hull shape, Vector2 origin, Vector2 towards, float distance, LayerMask mask,
           bool startCounts = Physics2D::queriesStartInColliders)
         : shape(shape), origin(origin), direction(towards.Normalized()), reach(direction == Vector2() ? 0 : distance) {
-        std::vector<std::pair<Collider2D*, Hull>> all;
+        std::vector<std::pair<Collider2D*, Hull>> differences;
         EachPiece(Area(), mask, [&](const Piece& piece) {
-            Plane seen = ToPlane(piece.actor->place);
-            seen.origin -= origin;
-            Hull there = piece.hull.Through(seen);
-            Hull difference = Difference(there, this->shape);
-            Meet(piece.collider, there, difference);
-            if (!startCounts) all.push_back({piece.collider, difference});
+            PlaneMap fromOrigin = ToPlaneMap(piece.actor->place);
+            fromOrigin.origin -= origin;
+            Hull target = piece.hull.MappedBy(fromOrigin);
+            Hull difference = Difference(target, this->shape);
+            AddObstacle(piece.collider, target, difference);
+            if (!startCounts) differences.push_back({piece.collider, difference});
         });
-        if (!startCounts) std::erase_if(obstacles, [&](auto& m) { return m.distance <= LeavesStart(m.collider, all); });
+        if (!startCounts)
+            std::erase_if(obstacles, [&](auto& obstacle) {
+                return obstacle.distance <= DistanceOutOfStart(obstacle.collider, differences);
+            });
         std::sort(obstacles.begin(), obstacles.end(), [](auto& a, auto& b) {
             return a.distance != b.distance ? a.distance < b.distance : IsBefore(a.collider, b.collider);
         });
@@ -69,11 +72,11 @@ struct Sweep {
 
     b2AABB Area() const {
         constexpr float kEverywhere = 1e6f;
-        Vector2 way = direction * std::min(reach, kEverywhere);
+        Vector2 path = direction * std::min(reach, kEverywhere);
         Vector2 border(shape.radius, shape.radius);
         b2AABB area{ToLibrary(origin + shape.points[0]), ToLibrary(origin + shape.points[0])};
         for (int i = 0; i < shape.count; ++i) {
-            for (Vector2 p : {origin + shape.points[i], origin + shape.points[i] + way}) {
+            for (Vector2 p : {origin + shape.points[i], origin + shape.points[i] + path}) {
                 area.lowerBound = b2Min(area.lowerBound, ToLibrary(p - border));
                 area.upperBound = b2Max(area.upperBound, ToLibrary(p + border));
             }
@@ -81,52 +84,58 @@ struct Sweep {
         return area;
     }
 
-    void Meet(Collider2D* collider, const Hull& there, const Hull& difference) {
+    // target: a piece of the collider, seen from the origin. difference: between the target and the shape.
+    void AddObstacle(Collider2D* collider, const Hull& target, const Hull& difference) {
         if (difference.Contains({})) {
             obstacles.push_back({collider, 0, origin, -direction});
             return;
         }
-        auto entry = difference.Enter({}, direction, reach);
+        auto entry = difference.RayEntry({}, direction, reach);
         if (!entry) return;
-        Vector2 way = direction * entry->distance, point = way;
-        if (shape.count > 1 || shape.radius > 0)
-            point = MeetingPoint(there, shape.Through({{1, 0}, {0, 1}, way}), entry->normal);
+        Vector2 path = direction * entry->distance;
+        bool isRay = shape.count == 1 && shape.radius == 0;
+        Vector2 point = isRay ? path : MeetingPoint(target, shape.MappedBy({{1, 0}, {0, 1}, path}), entry->normal);
         obstacles.push_back({collider, entry->distance, origin + point, entry->normal});
     }
 
     // How far the sweep goes before it is out of a collider that it starts in; -1 when it starts outside.
-    float LeavesStart(Collider2D* collider, const std::vector<std::pair<Collider2D*, Hull>>& all) const {
-        float left = -1;
-        for (bool isInside = true; isInside;) {
+    float DistanceOutOfStart(Collider2D* collider, const std::vector<std::pair<Collider2D*, Hull>>& differences) const {
+        float exit = -1;
+        for (bool isInside = true; isInside;) {  // where it leaves one piece, it may be in another one
             isInside = false;
-            for (auto& [other, hull] : all) {
-                float at = left < 0 ? 0 : left + 1e-3f, far = at;
-                if (other != collider || !hull.Contains(direction * at)) continue;
+            for (auto& [owner, hull] : differences) {
+                float start = exit < 0 ? 0 : exit + 1e-3f;
+                if (owner != collider || !hull.Contains(direction * start)) continue;
                 if (direction == Vector2()) return 0;
+                float behind = start;  // a place behind the piece: a ray from there goes back to the exit
                 for (int i = 0; i < hull.count; ++i)
-                    far = std::max(far, hull.points[i].Dot(direction) + hull.radius + 1);
-                auto back = hull.Enter(direction * far, -direction, far);
-                left = back ? std::max(at, far - back->distance) : far;
+                    behind = std::max(behind, hull.points[i].Dot(direction) + hull.radius + 1);
+                auto entry = hull.RayEntry(direction * behind, -direction, behind);
+                exit = entry ? std::max(start, behind - entry->distance) : behind;
                 isInside = true;
             }
         }
-        return left;
+        return exit;
     }
 
-    std::vector<RaycastHit2D> Hits(float distance, size_t most = SIZE_MAX) const {
+    static RaycastHit2D Hit(const Obstacle& obstacle, float distance) {
+        float fraction = distance > 0 ? obstacle.distance / distance : 0;
+        Collider2D* collider = obstacle.collider;
+        return {obstacle.point, obstacle.normal, obstacle.distance, fraction, collider, collider->form->body};
+    }
+
+    std::vector<RaycastHit2D> Hits(float distance) const {
         std::vector<RaycastHit2D> hits;
-        for (auto& m : obstacles) {
-            if (hits.size() == most) break;
-            float fraction = distance > 0 ? m.distance / distance : 0;
-            hits.push_back({m.point, m.normal, m.distance, fraction, m.collider, m.collider->form->body});
-        }
+        for (auto& obstacle : obstacles) hits.push_back(Hit(obstacle, distance));
         return hits;
     }
 
-    RaycastHit2D First(float distance) const { return obstacles.empty() ? RaycastHit2D() : Hits(distance, 1)[0]; }
+    RaycastHit2D First(float distance) const {
+        return obstacles.empty() ? RaycastHit2D() : Hit(obstacles[0], distance);
+    }
     std::vector<Collider2D*> Colliders() const {
         std::vector<Collider2D*> colliders;
-        for (auto& m : obstacles) colliders.push_back(m.collider);
+        for (auto& obstacle : obstacles) colliders.push_back(obstacle.collider);
         return colliders;
     }
 };

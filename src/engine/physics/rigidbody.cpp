@@ -17,27 +17,27 @@ Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
 Rigidbody2D::~Rigidbody2D() = default;
 
 void Rigidbody2D::OnDestroy() {
-    actor->Disband();
-    PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body
+    actor->LetGoOfAll();
+    PhysicsWorld::NoteCollidersBelow(gameObject);  // the colliders look for another body
 }
 
 void Rigidbody2D::OnMoved() {
-    if (gameObject != PhysicsWorld::movedByBody) PhysicsWorld::Note(this);
+    if (gameObject != PhysicsWorld::movedByBody) PhysicsWorld::NoteChange(this);
 }
 
 void Rigidbody2D::OnDisable() {
     Changed();
-    actor->Leave();
+    actor->LeaveStage();
     actor->velocity = {0, 0};
     actor->spin = 0;
 }
 
 void Rigidbody2D::Changed() {
     changed = true;
-    PhysicsWorld::Note(this);
+    PhysicsWorld::NoteChange(this);
 }
 
-float Rigidbody2D::Lag() const {
+float Rigidbody2D::TurnFromBody() const {
     Vector2 right = transform->Right();
     b2Rot is = actor->place.q;
     return std::atan2(is.c * right.y - is.s * right.x, is.c * right.x + is.s * right.y);
@@ -46,22 +46,23 @@ float Rigidbody2D::Lag() const {
 void Rigidbody2D::Refresh() {
     if (changed) {
         actor->isFixed = bodyType == RigidbodyType2D::Static;
-        if (actor->isFixed != std::exchange(wasFixed, actor->isFixed) ||
-            IsThere() != std::exchange(wasThere, IsThere()))
-            PhysicsWorld::NoteBelow(gameObject);
-        actor->Leave();
+        if (actor->isFixed != wasFixed || IsThere() != wasThere) PhysicsWorld::NoteCollidersBelow(gameObject);
+        wasFixed = actor->isFixed;
+        wasThere = IsThere();
+        actor->LeaveStage();
         if (actor->isFixed) {
             actor->velocity = {0, 0};
             actor->spin = 0;
         }
-        actor->Rouse();
+        actor->WakeUp();
         changed = false;
     }
-    Vector2 to = transform->Position();
-    if (!IsNumber(this, "place", to)) return;
-    float lag = Lag(), slack = 1e-4f + 1e-6f * (std::abs(to.x) + std::abs(to.y));  // the error of rounding
-    if (Distance(to, FromLibrary(actor->place.p)) > slack || std::abs(lag) > 1e-4f)
-        actor->PutAt(to, actor->angle + lag);
+    Vector2 position = transform->Position();
+    if (!IsNumber(this, "place", position)) return;
+    float turn = TurnFromBody();
+    float slack = 1e-4f + 1e-6f * (std::abs(position.x) + std::abs(position.y));  // the error of rounding
+    if (Distance(position, FromLibrary(actor->place.p)) > slack || std::abs(turn) > 1e-4f)
+        actor->PutAt(position, actor->angle + turn);
 }
 
 // Whether things below keep their shape when they turn: nothing above is mirrored or scaled unevenly.
@@ -71,44 +72,54 @@ static bool KeepsShapes(const Transform* above) {
     return true;
 }
 
-void Rigidbody2D::Follow() {
-    b2Body* led = actor->onStage;
-    if (std::exchange(guided, false)) {
-        led->SetLinearVelocity(ToLibrary(velocityBefore));
-        led->SetAngularVelocity(angularVelocityBefore / kDegrees);
+void Rigidbody2D::MoveObject() {
+    b2Body* body = actor->onStage;
+    if (hasSpeedForOneStep) {
+        hasSpeedForOneStep = false;
+        body->SetLinearVelocity(ToLibrary(velocityBefore));
+        body->SetAngularVelocity(angularVelocityBefore / kDegrees);
     }
-    if (!std::isfinite(led->GetAngle()) || !(led->GetPosition().Length() < 1e6f)) {
+    constexpr float kEndOfWorld = 1e6f;
+    bool isInWorld = std::isfinite(body->GetAngle()) && body->GetPosition().Length() < kEndOfWorld;
+    if (!isInWorld) {
         LogError(Describe() + " flew out of the world and is left where it was");
         SetSimulated(false);
         return;
     }
-    bool turned = led->GetAngle() != actor->angle;
-    if (led->GetPosition() == actor->place.p && !turned) return;
-    actor->place = led->GetTransform();
-    actor->angle = led->GetAngle();
-    actor->Spread();
-    Vector2 to = FromLibrary(actor->place.p);
+    bool hasTurned = body->GetAngle() != actor->angle;
+    if (body->GetPosition() == actor->place.p && !hasTurned) return;
+    actor->place = body->GetTransform();
+    actor->angle = body->GetAngle();
+    actor->UpdateBoxes();
+    Vector2 position = FromLibrary(actor->place.p);
     PhysicsWorld::movedByBody = KeepsShapes(transform->Parent()) ? gameObject : nullptr;
-    transform->SetPosition({to.x, to.y, transform->Position().z});
-    if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
+    transform->SetPosition({position.x, position.y, transform->Position().z});
+    if (hasTurned)
+        transform->SetRotation(Quaternion::About({0, 0, 1}, -TurnFromBody() * kDegrees) * transform->Rotation());
     transform->ToWorld();  // always read it: otherwise the next move isn't reported
     PhysicsWorld::movedByBody = nullptr;
 }
 
 // Limits a setting to what the library can bear.
-static float Sound(float value, float least, float most) {
-    return Clamp(std::isfinite(value) ? value : 0, least, most);
+static float Limited(float value, float lowest, float highest) {
+    return Clamp(std::isfinite(value) ? value : 0, lowest, highest);
 }
 
 void Rigidbody2D::Define(b2BodyDef& def) const {
     bool isDynamic = bodyType == RigidbodyType2D::Dynamic;
     def.type = actor->isFixed ? b2_staticBody : b2_dynamicBody;
-    def.linearDamping = isDynamic ? Sound(drag, 0, 1e6f) : 0;
-    def.angularDamping = isDynamic ? Sound(angularDrag, 0, 1e6f) : 0;
-    def.gravityScale = isDynamic ? Sound(gravityScale, -1e3f, 1e3f) : 0;
+    def.linearDamping = isDynamic ? Limited(drag, 0, 1e6f) : 0;
+    def.angularDamping = isDynamic ? Limited(angularDrag, 0, 1e6f) : 0;
+    def.gravityScale = isDynamic ? Limited(gravityScale, -1e3f, 1e3f) : 0;
     def.bullet = collisionDetection != 0;
-    def.allowSleep = sleepMode != 0;
+    def.allowSleep = sleepMode != kNeverSleeps;
     def.fixedRotation = FreezeRotation();
+}
+
+bool Rigidbody2D::StartsAsleep() {
+    bool isFirstTime = isNew;
+    isNew = false;
+    return isFirstTime && sleepMode == kStartsAsleep;
 }
 
 b2MassData Rigidbody2D::Weight() const {
@@ -130,15 +141,16 @@ b2MassData Rigidbody2D::Weight() const {
         sum.I += part.I;
         sum.center += part.mass * part.center;
     }
-    float weight = useAutoMass && sum.mass > 0 ? sum.mass : Sound(mass, 1e-4f, 1e6f);
+    float weight = useAutoMass && sum.mass > 0 ? sum.mass : Limited(mass, 1e-4f, 1e6f);
     if (sum.mass > 0) {
         sum.center *= 1 / sum.mass;
         sum.I *= weight / sum.mass;
     } else
         sum.I = weight / 8;  // without shapes, as if it were a disc of radius 0.5
     sum.mass = weight;
-    float least = weight * (1.001f * sum.center.LengthSquared() + 1e-4f);  // for small shapes far from the middle
-    if (!(sum.I > least)) sum.I = least;
+    float lowestInertia =
+        weight * (1.001f * sum.center.LengthSquared() + 1e-4f);  // for small shapes far from the middle
+    if (!(sum.I > lowestInertia)) sum.I = lowestInertia;
     return sum;
 }
 
@@ -146,13 +158,14 @@ b2MassData Rigidbody2D::Weight() const {
 void Rigidbody2D::HoldFrozen() const {
     if (!FreezesPosition()) return;
     b2Vec2 middle = actor->onStage->GetWorldCenter();
-    if ((constraints & 3) == 3) {
+    if ((constraints & kPosition) == kPosition) {
         b2RevoluteJointDef pin;
         pin.Initialize(PhysicsWorld::Ground(), actor->onStage, middle);
         PhysicsWorld::Stage().CreateJoint(&pin);
     } else {
         b2WheelJointDef rail;
-        rail.Initialize(PhysicsWorld::Ground(), actor->onStage, middle, constraints & 1 ? b2Vec2(0, 1) : b2Vec2(1, 0));
+        b2Vec2 direction = constraints & kX ? b2Vec2(0, 1) : b2Vec2(1, 0);
+        rail.Initialize(PhysicsWorld::Ground(), actor->onStage, middle, direction);
         PhysicsWorld::Stage().CreateJoint(&rail);
     }
 }
@@ -165,9 +178,13 @@ void Rigidbody2D::SetGravityScale(float scale) { Set(gravityScale, scale); }
 void Rigidbody2D::SetDrag(float to) { Set(drag, to); }
 void Rigidbody2D::SetMass(float to) { Set(mass, to); }
 void Rigidbody2D::SetContinuous(bool on) { Set(collisionDetection, uint8_t(on)); }
-void Rigidbody2D::SetSleepAllowed(bool on) { Set(sleepMode, uint8_t(on)); }
-void Rigidbody2D::SetFreezeRotation(bool on) { Set(constraints, uint8_t((constraints & 3) | on << 2)); }
-void Rigidbody2D::SetFreezePosition(bool x, bool y) { Set(constraints, uint8_t((constraints & 4) | x | y << 1)); }
+void Rigidbody2D::SetSleepAllowed(bool on) { Set(sleepMode, on ? kStartsAwake : kNeverSleeps); }
+void Rigidbody2D::SetFreezeRotation(bool on) {
+    Set(constraints, uint8_t((constraints & kPosition) | (on ? kRotation : 0)));
+}
+void Rigidbody2D::SetFreezePosition(bool x, bool y) {
+    Set(constraints, uint8_t((constraints & kRotation) | (x ? kX : 0) | (y ? kY : 0)));
+}
 
 // ------------------------------------------------------------------------------------------------------- movement
 
@@ -183,18 +200,18 @@ void Rigidbody2D::SetVelocity(Vector2 velocity) {
     if (!IsNumber(this, "speed", velocity)) return;
     actor->velocity = ToLibrary(velocity);
     if (actor->onStage) actor->onStage->SetLinearVelocity(actor->velocity);
-    if (velocity != Vector2()) actor->Rouse();
+    if (velocity != Vector2()) actor->WakeUp();
 }
 
 void Rigidbody2D::SetAngularVelocity(float velocity) {
     if (!IsNumber(this, "spin", {velocity, 0})) return;
     actor->spin = velocity / kDegrees;
     if (actor->onStage) actor->onStage->SetAngularVelocity(actor->spin);
-    if (velocity != 0) actor->Rouse();
+    if (velocity != 0) actor->WakeUp();
 }
 
 bool Rigidbody2D::IsAwake() const { return actor->awake && IsThere(); }
-void Rigidbody2D::WakeUp() { actor->Rouse(); }
+void Rigidbody2D::WakeUp() { actor->WakeUp(); }
 
 void Rigidbody2D::Sleep() {
     if (actor->onStage) actor->onStage->SetAwake(false);
@@ -206,40 +223,41 @@ void Rigidbody2D::Sleep() {
 void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
     PhysicsWorld::Sync();
     if (!IsThere() || !IsNumber(this, "force", force)) return;
-    actor->Rouse();
+    actor->WakeUp();
     if (mode == ForceMode2D::Force) {
         actor->force += ToLibrary(force);
         return;
     }
-    actor->Enter();  // because only there it has a mass
+    actor->EnterStage();  // because only there it has a mass
     actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), true);
 }
 
 void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
     PhysicsWorld::Sync();
     if (!IsThere() || !IsNumber(this, "torque", {torque, 0})) return;
-    actor->Rouse();
+    actor->WakeUp();
     if (mode == ForceMode2D::Force) {
         actor->torque += torque;
         return;
     }
-    actor->Enter();
+    actor->EnterStage();
     actor->onStage->ApplyAngularImpulse(torque, true);
 }
 
-void Rigidbody2D::MovePosition(Vector2 to) {
+void Rigidbody2D::MovePosition(Vector2 position) {
     PhysicsWorld::Sync();
-    Guide((to - FromLibrary(actor->place.p)) / Time::kStep, AngularVelocity());
+    SetSpeedForOneStep((position - FromLibrary(actor->place.p)) / Time::kStep, AngularVelocity());
 }
 
 void Rigidbody2D::MoveRotation(float degrees) {
     PhysicsWorld::Sync();
-    Guide(Velocity(), DeltaAngle(transform->Euler().z, degrees) / Time::kStep);
+    SetSpeedForOneStep(Velocity(), DeltaAngle(transform->Euler().z, degrees) / Time::kStep);
 }
 
 // Gives the body these speeds for one step. After that it gets its old speeds back.
-void Rigidbody2D::Guide(Vector2 velocity, float angularVelocity) {
-    if (!std::exchange(guided, true)) {
+void Rigidbody2D::SetSpeedForOneStep(Vector2 velocity, float angularVelocity) {
+    if (!hasSpeedForOneStep) {
+        hasSpeedForOneStep = true;
         velocityBefore = Velocity();
         angularVelocityBefore = AngularVelocity();
     }

@@ -31,9 +31,9 @@ class Rigidbody2D : public Component {
     float Drag() const { return drag; }
     void SetDrag(float drag);
     void SetMass(float mass);
-    bool FreezeRotation() const { return constraints & 4; }
+    bool FreezeRotation() const { return constraints & kRotation; }
     void SetFreezeRotation(bool on);
-    bool FreezesPosition() const { return constraints & 3; }
+    bool FreezesPosition() const { return constraints & kPosition; }
     void SetFreezePosition(bool x, bool y);
     void SetContinuous(bool on);                                        // on: fast, small things pass through nothing
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // for colliders that have none
@@ -57,11 +57,11 @@ class Rigidbody2D : public Component {
     // For the folder's own use.
     bool IsThere() const { return simulated && IsAlive() && ActiveAndEnabled(); }
     void Refresh();                     // after code has changed or moved it
-    void Follow();                      // moves the object to where physics has moved the body
+    void MoveObject();                  // moves the object to where physics has moved the body
     void Define(b2BodyDef& def) const;  // for the stage
     b2MassData Weight() const;
     void HoldFrozen() const;
-    bool StartsAsleep() { return std::exchange(isNew, false) && sleepMode == 2; }
+    bool StartsAsleep();                 // asked when it enters the stage: only the first answer can be yes
     const std::unique_ptr<Actor> actor;  // its part in the world of physics
     bool noted = false;
 
@@ -75,17 +75,22 @@ class Rigidbody2D : public Component {
         }
     }
 
-    float Lag() const;  // how far the object is turned from the body, in radians
-    void Guide(Vector2 velocity, float angularVelocity);
+    float TurnFromBody() const;  // how far the object is turned from its place on stage, in radians
+    void SetSpeedForOneStep(Vector2 velocity, float angularVelocity);
 
-    bool isNew = true, changed = true, guided = false;
+    bool isNew = true, changed = true;
     bool wasThere = false, wasFixed = false;
-    Vector2 velocityBefore;  // before Guide changed it
+    bool hasSpeedForOneStep = false;
+    Vector2 velocityBefore;  // before SetSpeedForOneStep
     float angularVelocityBefore = 0;
+
+    // The bits of constraints, and the values of sleepMode.
+    static constexpr uint8_t kX = 1, kY = 2, kPosition = kX | kY, kRotation = 4;
+    static constexpr uint8_t kNeverSleeps = 0, kStartsAwake = 1, kStartsAsleep = 2;
 
     RigidbodyType2D bodyType = RigidbodyType2D::Dynamic;
     Ref<PhysicsMaterial2D> sharedMaterial;
     bool simulated = true, useAutoMass = false;
     float mass = 1, drag = 0, angularDrag = 0.05f, gravityScale = 1;
-    uint8_t collisionDetection = 0, sleepMode = 1, interpolation = 0, constraints = 0;
+    uint8_t collisionDetection = 0, sleepMode = kStartsAwake, interpolation = 0, constraints = 0;
 };

@@ -6,17 +6,20 @@ namespace {
 
 std::unique_ptr<b2World> stage;
 b2Body* ground = nullptr;
-std::vector<Actor*> waiting;                               // to enter with the next step
-bool disturbed = false, changed = false, crowded = false;  // work to do; new actors on stage; sleeping ones on it
-int steps = 0, rollCall = 1;                               // actors that don't answer the latest roll call leave
+std::vector<Actor*> waiting;  // to enter with the next step
+bool hasWork = false;         // for the next step
+bool hasNewActors = false;    // on stage
+bool hasSleepers = false;     // on stage: they may leave
+int steps = 0;
+int rollCall = 1;  // actors that don't answer the latest one leave
 
-Actor* On(b2Body* body) { return reinterpret_cast<Actor*>(body->GetUserData().pointer); }
+Actor* ActorOf(b2Body* body) { return reinterpret_cast<Actor*>(body->GetUserData().pointer); }
 
 template <class F>
 void EachOnStage(F visit) {
     for (b2Body *body = PhysicsWorld::Stage().GetBodyList(), *next; body; body = next) {
         next = body->GetNext();
-        if (Actor* actor = On(body)) visit(*actor);
+        if (Actor* actor = ActorOf(body)) visit(*actor);
     }
 }
 
@@ -32,37 +35,40 @@ b2AABB BoxOf(const Hull& hull, const b2Transform& place) {
 }
 
 const b2AABB kNowhere{{1, 1}, {-1, -1}};
-b2AABB Grown(b2AABB box, float by) { return {box.lowerBound - b2Vec2(by, by), box.upperBound + b2Vec2(by, by)}; }
+b2AABB Grown(b2AABB box, float margin) {
+    b2Vec2 border(margin, margin);
+    return {box.lowerBound - border, box.upperBound + border};
+}
 
 }  // namespace
 
 // ---------------------------------------------------------------------------------------------------------- actors
 
 Actor::~Actor() {
-    Disband();
+    LetGoOfAll();
     if (isWaiting) *std::find(waiting.rbegin(), waiting.rend(), this) = nullptr;
 }
 
-void Actor::Disband() {
+void Actor::LetGoOfAll() {
     while (!joints.empty()) joints.back()->LetGo();
     while (!colliders.empty()) {
         auto* collider = colliders.back();
-        collider->form->Drop(*collider);
+        collider->form->LeaveWorld(*collider);
     }
-    Leave();
+    LeaveStage();
 }
 
-void Actor::PutAt(Vector2 position, float to) {
-    place.Set(ToLibrary(position), to);
-    angle = to;
-    if (body && body->FreezesPosition()) Leave();  // it enters again, to be held at its new place
+void Actor::PutAt(Vector2 position, float newAngle) {
+    place.Set(ToLibrary(position), newAngle);
+    angle = newAngle;
+    if (body && body->FreezesPosition()) LeaveStage();  // it enters again, to be held at its new place
     if (onStage) onStage->SetTransform(place.p, angle);
-    Spread();
-    Release();
-    Rouse();
+    UpdateBoxes();
+    WakeTouching();
+    WakeUp();
 }
 
-void Actor::Spread() {
+void Actor::UpdateBoxes() {
     area = {place.p, place.p};
     for (auto* collider : colliders) {
         for (auto& piece : collider->form->pieces) {
@@ -76,22 +82,23 @@ void Actor::Spread() {
     }
 }
 
-void Actor::Rouse() {
+void Actor::WakeUp() {
     awake = !isFixed;
-    still = 0;
+    stillSteps = 0;
     if (onStage) {
         onStage->SetAwake(true);
-        changed |= isFixed;
+        if (isFixed) hasNewActors = true;
     }
-    if (!std::exchange(isWaiting, true)) waiting.push_back(this);
+    if (!isWaiting) waiting.push_back(this);
+    isWaiting = true;
     PhysicsWorld::Disturb();
 }
 
-void Actor::Release() {
+void Actor::WakeTouching() {
     for (auto* collider : colliders) {
         for (auto& touch : collider->form->touches) {
-            Actor* partner = touch->Other(collider)->form->actor;
-            if (touch->told && !touch->asTrigger && partner && !partner->isFixed) partner->Rouse();
+            Actor* partner = touch->OtherThan(collider)->form->actor;
+            if (touch->told && !touch->asTrigger && partner && !partner->isFixed) partner->WakeUp();
         }
     }
 }
@@ -102,7 +109,7 @@ void Actor::Refilter() {
     PhysicsWorld::Disturb();
 }
 
-void Actor::Enter() {
+void Actor::EnterStage() {
     std::vector<Actor*> coming{this};
     std::vector<Joint2D*> ties;
     while (!coming.empty()) {
@@ -111,61 +118,89 @@ void Actor::Enter() {
         if ((actor->onStage && actor->answered == rollCall) || !actor->IsThere()) continue;
         actor->answered = rollCall;
         bool isNew = !actor->onStage;
-        if (isNew) actor->Embody();
+        if (isNew) actor->CreateOnStage();
         for (auto* collider : actor->colliders) {
             for (auto& touch : collider->form->touches) {
-                Actor* partner = touch->Other(collider)->form->actor;
+                Actor* partner = touch->OtherThan(collider)->form->actor;
                 if (!touch->told || !partner) continue;
                 if (!actor->isFixed && !touch->asTrigger) coming.push_back(partner);  // it may rest on that one
                 if (isNew && partner->onStage) Contacts::Get().Review(touch);
             }
         }
         for (auto* joint : actor->joints) {
-            if (Actor* partner = joint->Other(actor)) coming.push_back(partner);
+            if (Actor* partner = joint->OtherEnd(actor)) coming.push_back(partner);
             ties.push_back(joint);
         }
     }
     for (auto* joint : ties) joint->Tie();
 }
 
-void Actor::Leave() {
+void Actor::LeaveStage() {
     if (!onStage) return;
     for (auto* joint : joints) joint->Untie();
     velocity = onStage->GetLinearVelocity();
     spin = onStage->GetAngularVelocity();
     Contacts::Get().isQuiet = true;
-    stage->DestroyBody(std::exchange(onStage, nullptr));
+    stage->DestroyBody(onStage);
+    onStage = nullptr;
     Contacts::Get().isQuiet = false;
-    called = kNowhere;
+    calledArea = kNowhere;
 }
 
 void Actor::CallNeighbours() {
     constexpr float kNear = 0.25f, kFarther = 0.75f;
-    b2Vec2 way = onStage ? Time::kStep * onStage->GetLinearVelocity() : b2Vec2(0, 0);
-    b2AABB now = area;
-    now.Combine({area.lowerBound + way, area.upperBound + way});
-    if (called.Contains(Grown(now, kNear))) return;
-    called = Grown(now, kFarther);
+    b2Vec2 nextMove = onStage ? Time::kStep * onStage->GetLinearVelocity() : b2Vec2(0, 0);
+    b2AABB reach = area;
+    reach.Combine({area.lowerBound + nextMove, area.upperBound + nextMove});
+    if (calledArea.Contains(Grown(reach, kNear))) return;
+    calledArea = Grown(reach, kFarther);
 
     struct {
         bool QueryCallback(int proxy) {
-            auto& other = *static_cast<Piece*>(PhysicsWorld::Tree().GetUserData(proxy))->actor;
-            if (!other.isFixed || !self.isFixed) found.push_back(&other);
+            Actor* neighbour = static_cast<Piece*>(PhysicsWorld::Tree().GetUserData(proxy))->actor;
+            if (!neighbour->isFixed || !self.isFixed) neighbours.push_back(neighbour);
             return true;
         }
 
         Actor& self;
-        std::vector<Actor*> found;
+        std::vector<Actor*> neighbours;
     } query{*this, {}};
-    PhysicsWorld::Tree().Query(&query, called);
-    for (auto* other : query.found) other->Enter();
-    if (isFixed && !query.found.empty()) Enter();
+    PhysicsWorld::Tree().Query(&query, calledArea);
+    for (auto* neighbour : query.neighbours) neighbour->EnterStage();
+    if (isFixed && !query.neighbours.empty()) EnterStage();
 }
 
-void Actor::Embody() {
+// Adds a piece to the library's body.
+static void AddFixture(b2Body& body, Piece& piece) {
     // Keeps resting shapes with corners 0.01 units apart. If they were nearer, the library would expect them to pass
     // through each other, and never let them sleep.
     constexpr float kSkin = 1.5f * b2_linearSlop;
+    auto& hull = piece.hull;
+    b2CircleShape circle;
+    b2PolygonShape polygon;
+    circle.m_p = ToLibrary(hull.points[0]);
+    circle.m_radius = hull.radius;
+    polygon.m_radius = hull.radius + kSkin;
+    polygon.m_count = hull.count;
+    for (int i = 0; i < hull.count; ++i) {  // the library's own function refuses lines and small shapes
+        Vector2 edge = hull.points[i + 1 < hull.count ? i + 1 : 0] - hull.points[i];
+        polygon.m_vertices[i] = ToLibrary(hull.points[i]);
+        polygon.m_normals[i] = ToLibrary(Vector2(edge.y, -edge.x) / edge.Length());
+        polygon.m_centroid += (1.f / hull.count) * polygon.m_vertices[i];
+    }
+    Collider2D& collider = *piece.collider;
+    PhysicsMaterial2D* material = collider.Material();
+    if (!material && collider.form->body) material = collider.form->body->Material();
+    b2FixtureDef fixture;
+    fixture.shape = hull.count == 1 ? static_cast<b2Shape*>(&circle) : &polygon;
+    fixture.friction = material ? material->friction : 0.4f;
+    fixture.restitution = material ? material->bounciness : 0;
+    fixture.isSensor = collider.IsTrigger();
+    fixture.userData.pointer = reinterpret_cast<uintptr_t>(&piece);
+    body.CreateFixture(&fixture);
+}
+
+void Actor::CreateOnStage() {
     b2BodyDef def;
     def.position = place.p;
     def.angle = angle;
@@ -178,37 +213,14 @@ void Actor::Embody() {
         def.type = colliders[0]->IsTrigger() ? b2_dynamicBody : b2_staticBody;
     onStage = PhysicsWorld::Stage().CreateBody(&def);
     for (auto* collider : colliders) {
-        for (auto& piece : collider->form->pieces) {
-            auto& hull = piece.hull;
-            b2CircleShape circle;
-            b2PolygonShape polygon;
-            circle.m_p = ToLibrary(hull.points[0]);
-            circle.m_radius = hull.radius;
-            polygon.m_radius = hull.radius + kSkin;
-            polygon.m_count = hull.count;
-            for (int i = 0; i < hull.count; ++i) {  // the library's own function refuses lines and small shapes
-                Vector2 edge = hull.points[i + 1 < hull.count ? i + 1 : 0] - hull.points[i];
-                polygon.m_vertices[i] = ToLibrary(hull.points[i]);
-                polygon.m_normals[i] = ToLibrary(Vector2(edge.y, -edge.x) / edge.Length());
-                polygon.m_centroid += (1.f / hull.count) * polygon.m_vertices[i];
-            }
-            PhysicsMaterial2D* material = collider->Material();
-            if (!material && collider->form->body) material = collider->form->body->Material();
-            b2FixtureDef fixture;
-            fixture.shape = hull.count == 1 ? static_cast<b2Shape*>(&circle) : &polygon;
-            fixture.friction = material ? material->friction : 0.4f;
-            fixture.restitution = material ? material->bounciness : 0;
-            fixture.isSensor = collider->IsTrigger();
-            fixture.userData.pointer = reinterpret_cast<uintptr_t>(&piece);
-            onStage->CreateFixture(&fixture);
-        }
+        for (auto& piece : collider->form->pieces) AddFixture(*onStage, piece);
     }
     if (body && body->BodyType() == RigidbodyType2D::Dynamic) {
         b2MassData weight = body->Weight();
         onStage->SetMassData(&weight);
         body->HoldFrozen();
     }
-    changed = true;
+    hasNewActors = true;
 }
 
 // ----------------------------------------------------------------------------------------------------------- steps
@@ -220,14 +232,14 @@ void EnterWithTouched(Actor& actor) {
     bool isNeeded = !actor.isFixed;
     for (auto* collider : actor.colliders) {
         for (auto& touch : collider->form->touches) {
-            if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told) {
-                partner->Enter();
+            if (Actor* partner = touch->OtherThan(collider)->form->actor; partner && touch->told) {
+                partner->EnterStage();
                 isNeeded = true;
             }
         }
     }
-    if (isNeeded) actor.Enter();
-    actor.called = kNowhere;
+    if (isNeeded) actor.EnterStage();
+    actor.calledArea = kNowhere;
     actor.CallNeighbours();
 }
 
@@ -238,7 +250,7 @@ void TidyUp() {
         if (actor.awake) EnterWithTouched(actor);
     });
     EachOnStage([](Actor& actor) {
-        if (actor.answered != rollCall) actor.Leave();
+        if (actor.answered != rollCall) actor.LeaveStage();
     });
 }
 
@@ -255,7 +267,10 @@ void Rehearse() {
 }
 
 void FillStage() {
-    if (std::exchange(crowded, false) || ++steps % 64 == 0) TidyUp();
+    constexpr int kSeldom = 64;  // steps between two times, when no actor has fallen asleep
+    bool isTimeToTidy = hasSleepers || ++steps % kSeldom == 0;
+    hasSleepers = false;
+    if (isTimeToTidy) TidyUp();
     for (auto* actor : std::exchange(waiting, {})) {
         if (!actor) continue;
         actor->isWaiting = false;
@@ -265,24 +280,31 @@ void FillStage() {
     EachOnStage([](Actor& actor) {
         if (actor.awake) actor.CallNeighbours();
     });
-    if (std::exchange(changed, false)) Rehearse();
+    if (hasNewActors) {
+        hasNewActors = false;
+        Rehearse();
+    }
 }
 
-void Push(Actor& actor) {
-    if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(std::exchange(actor.force, {0, 0}), true);
-    if (actor.torque != 0) actor.onStage->ApplyTorque(std::exchange(actor.torque, 0), true);
+// Applies the forces that code has added, then those of effectors that it touches.
+void ApplyForces(Actor& actor) {
+    if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(actor.force, true);
+    if (actor.torque != 0) actor.onStage->ApplyTorque(actor.torque, true);
+    actor.force = {0, 0};
+    actor.torque = 0;
     if (!Effector2D::active || !actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
     for (auto* collider : actor.colliders) {
         for (auto& touch : collider->form->touches) {
-            if (auto* own = touch->Other(collider); touch->told)
-                if (auto* effector = Effector2D::Of(own, collider)) effector->Push(own, collider);
+            if (!touch->told) continue;
+            auto* touched = touch->OtherThan(collider);
+            if (auto* effector = Effector2D::Of(touched, collider)) effector->Push(touched, collider);
         }
     }
 }
 
 int Depth(const Transform* transform) {
     int depth = 0;
-    while ((transform = transform->Parent())) ++depth;
+    for (auto* parent = transform->Parent(); parent; parent = parent->Parent()) ++depth;
     return depth;
 }
 
@@ -293,17 +315,19 @@ void RestSoon(Actor& actor) {
     b2Body& body = *actor.onStage;
     bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
     if (actor.isFixed || !isStill || actor.body->BodyType() == RigidbodyType2D::Dynamic) return;
-    if (++actor.still >= kSoon) body.SetAwake(false);
+    if (++actor.stillSteps >= kSoon) body.SetAwake(false);
 }
 
 // Moves the objects to their bodies' new places, and answers the actors that are awake.
-std::vector<Actor*> Follow() {
+std::vector<Actor*> MoveObjects() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {
         RestSoon(actor);
-        bool wasAwake = std::exchange(actor.awake, actor.onStage->IsAwake() && !actor.isFixed);
-        crowded |= wasAwake && !actor.awake;
-        if (actor.awake && !wasAwake) actor.Rouse();  // something pushed it: with the next step it calls its neighbours
+        bool wasAwake = actor.awake;
+        actor.awake = actor.onStage->IsAwake() && !actor.isFixed;
+        if (wasAwake && !actor.awake) hasSleepers = true;
+        if (actor.awake && !wasAwake)
+            actor.WakeUp();  // something pushed it: with the next step it calls its neighbours
         if (actor.awake || wasAwake) moved.push_back({Depth(actor.body->transform), &actor});
     });
     // A body below another body's object moves on its own. So it must be placed after that one.
@@ -311,7 +335,7 @@ std::vector<Actor*> Follow() {
     if (!std::is_sorted(moved.begin(), moved.end(), isHigher)) std::stable_sort(moved.begin(), moved.end(), isHigher);
     std::vector<Actor*> awake;
     for (auto& [_, actor] : moved) {
-        actor->body->Follow();
+        actor->body->MoveObject();
         if (actor->awake) awake.push_back(actor);
     }
     return awake;
@@ -331,15 +355,16 @@ void BreakJoints(const std::vector<Actor*>& awake) {
 
 void Step() {
     PhysicsWorld::Sync();
-    if (!std::exchange(disturbed, false)) return;
+    if (!hasWork) return;
+    hasWork = false;
     FillStage();
-    EachOnStage(Push);
+    EachOnStage(ApplyForces);
     PhysicsWorld::Stage().SetGravity(ToLibrary(Physics2D::gravity));
     stage->Step(Time::kStep, 8, 3);
-    auto awake = Follow();
-    disturbed |= !awake.empty() || crowded;
+    auto awake = MoveObjects();
+    if (!awake.empty() || hasSleepers) hasWork = true;
     BreakJoints(awake);
-    Contacts::Get().Tell(awake);
+    Contacts::Get().TellListeners(awake);
 }
 const AtFrame physics(Frame::Physics, 0, Step);
 
@@ -347,12 +372,12 @@ void Reset() {
     Contacts::Get().Clear();
     stage = nullptr;
     ground = nullptr;
-    disturbed = changed = crowded = false;
+    hasWork = hasNewActors = hasSleepers = false;
     steps = 0;
     Physics2D::queriesHitTriggers = Physics2D::queriesStartInColliders = true;
     Physics2D::gravity = Physics2D::kGravity;
 }
-const bool resets = (Frame::OnReset(Reset), true);
+const AtReset resetting(Reset);
 
 }  // namespace
 
@@ -373,4 +398,4 @@ b2Body* PhysicsWorld::Ground() {
     return ground;
 }
 
-void PhysicsWorld::Disturb() { disturbed = true; }
+void PhysicsWorld::Disturb() { hasWork = true; }

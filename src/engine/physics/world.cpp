@@ -7,17 +7,21 @@ std::vector<Ref<Collider2D>> colliders;
 
 }  // namespace
 
-void PhysicsWorld::Note(Collider2D* collider) {
-    if (!std::exchange(collider->form->noted, true)) colliders.push_back(collider);
+void PhysicsWorld::NoteChange(Collider2D* collider) {
+    if (collider->form->noted) return;
+    collider->form->noted = true;
+    colliders.push_back(collider);
 }
 
-void PhysicsWorld::Note(Rigidbody2D* body) {
-    if (!std::exchange(body->noted, true)) bodies.push_back(body);
+void PhysicsWorld::NoteChange(Rigidbody2D* body) {
+    if (body->noted) return;
+    body->noted = true;
+    bodies.push_back(body);
 }
 
-void PhysicsWorld::NoteBelow(const GameObject* object) {
+void PhysicsWorld::NoteCollidersBelow(const GameObject* object) {
     object->EachBelow<Collider2D>(Inactive::Include, [](Collider2D* collider) {
-        Note(collider);
+        NoteChange(collider);
         return false;
     });
 }

@@ -19,12 +19,12 @@
 inline b2Vec2 ToLibrary(Vector2 v) { return {v.x, v.y}; }
 inline Vector2 FromLibrary(b2Vec2 v) { return {v.x, v.y}; }
 inline bool IsNumber(Vector2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
-inline Plane ToPlane(const b2Transform& t) { return {{t.q.c, t.q.s}, {-t.q.s, t.q.c}, FromLibrary(t.p)}; }
+inline PlaneMap ToPlaneMap(const b2Transform& t) { return {{t.q.c, t.q.s}, {-t.q.s, t.q.c}, FromLibrary(t.p)}; }
 
 struct PhysicsWorld {
-    static void Note(Collider2D* collider);
-    static void Note(Rigidbody2D* body);
-    static void NoteBelow(const GameObject* object);  // all colliders, because their body changed
+    static void NoteChange(Collider2D* collider);
+    static void NoteChange(Rigidbody2D* body);
+    static void NoteCollidersBelow(const GameObject* object);  // all colliders, because their body changed
     static void Sync();
     // The object that its body is moving right now. Its colliders move with the body, so they needn't be noted.
     static inline const GameObject* movedByBody = nullptr;
@@ -36,20 +36,20 @@ struct PhysicsWorld {
 };
 
 // Two colliders whose shapes meet.
-struct Meeting {
+struct ColliderTouch {
     Collider2D *a, *b;
     int contacts = 0;                     // between their pieces on stage
     bool told = false;                    // the listeners know that it began; stays true off stage
-    bool heardA = false, heardB = false;  // who was told: the first may end it before the second hears
+    bool heardA = false, heardB = false;  // who was told: the first may end the touch before the second hears of it
     bool asTrigger = false;               // it was told as a trigger's touch
-    bool queued = false;
-    int step = 0;                                           // the last one that has looked at it
+    bool queued = false;                  // for the review after the next step
+    int step = 0;                         // the last one that has looked at this touch
     enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
     Vector2 speed;                                          // of b, seen from a, when they met
     Ref<GameObject> aboveA, aboveB;  // the objects of their bodies: they heard the Enter, so they hear the rest
 
     bool Holds() const { return contacts > 0 && way != Passes; }
-    Collider2D* Other(const Collider2D* one) const { return one == a ? b : a; }
+    Collider2D* OtherThan(const Collider2D* collider) const { return collider == a ? b : a; }
 };
 
 // A convex piece of a collider, in the space of its actor.
@@ -79,39 +79,40 @@ struct Actor {
     b2Vec2 velocity{0, 0}, force{0, 0};  // velocity: while it is off stage; force: for the next step
     float spin = 0, torque = 0;
     b2Body* onStage = nullptr;
-    bool isWaiting = false;                                 // it enters the stage with the next step
-    int still = 0;                                          // steps since something moved it
-    int answered = 0;                                       // the last roll call that needed it on stage
-    b2AABB area{{0, 0}, {0, 0}}, called{{1, 1}, {-1, -1}};  // where it is; where it has called all others on stage
+    bool isWaiting = false;               // it enters the stage with the next step
+    int stillSteps = 0;                   // since something moved it
+    int answered = 0;                     // the last roll call that needed it on stage
+    b2AABB area{{0, 0}, {0, 0}};          // where it is
+    b2AABB calledArea{{1, 1}, {-1, -1}};  // where it has called all others on stage; at first nowhere
 
     void PutAt(Vector2 position, float angle);  // when code has moved it, not physics
-    void Spread();                              // moves the boxes of its pieces in the tree
-    void Rouse();                               // it enters the stage with the next step, and may move
-    void Release();                             // wakes all things that may rest on it
+    void UpdateBoxes();                         // moves the boxes of its pieces in the tree
+    void WakeUp();                              // it enters the stage with the next step, and may move
+    void WakeTouching();                        // wakes all things that may rest on it
     void Refilter();                            // when the rules have changed which things it may touch
-    void Enter();
-    void Leave();
-    void CallNeighbours();
-    void Disband();
-    void Embody();
+    void EnterStage();                          // with all that it rests on or is tied to
+    void LeaveStage();                          // its touches go on
+    void CallNeighbours();                      // brings on stage what it may soon touch
+    void LetGoOfAll();                          // of its joints and colliders
+    void CreateOnStage();                       // makes the library's body for it
     bool IsThere() const { return body ? body->IsThere() : !colliders.empty(); }
 };
 
 struct Collider2D::Form {
     std::vector<Hull> shape;  // in the object's own space; empty until it is asked for
     std::vector<Piece> pieces;
-    Plane placed;            // from the object's own space to that of the pieces
+    PlaneMap placed;         // from the object's own space to that of the pieces
     Ref<Rigidbody2D> body;   // the nearest on the object or above
-    Actor* actor = nullptr;  // the body's, or own; null while nothing can find the collider
-    std::unique_ptr<Actor> own;
-    std::vector<std::shared_ptr<Meeting>> touches;
+    Actor* actor = nullptr;  // the body's, or fixedActor; null while nothing can find the collider
+    std::unique_ptr<Actor> fixedActor;
+    std::vector<std::shared_ptr<ColliderTouch>> touches;
     std::vector<const Collider2D*> ignored;  // sorted
     uint32_t number = 0;                     // in the order of creation
     bool noted = false, changed = true;
 
     const std::vector<Hull>& Shape(const Collider2D& collider);
     void Refresh(Collider2D& collider);
-    void Drop(Collider2D& collider);  // nothing finds it any more
+    void LeaveWorld(Collider2D& collider);  // nothing finds it any more
     void Clear();
 };
 
@@ -119,9 +120,10 @@ struct Collider2D::Form {
 struct Contacts : b2ContactListener, b2ContactFilter {
     static Contacts& Get();
 
-    void Review(const std::shared_ptr<Meeting>& touch);  // checks after the next step whether it has begun or ended
-    void Tell(std::span<Actor* const> awake);            // what began, what lasts and what ended in this step
-    void Leave(Collider2D* collider);                    // the collider is gone: all that touched it hear this now
+    // Checks after the next step whether the touch has begun or ended.
+    void Review(const std::shared_ptr<ColliderTouch>& touch);
+    void TellListeners(std::span<Actor* const> awake);  // what began, what lasts and what ended in this step
+    void EndTouchesOf(Collider2D* collider);            // the collider is gone: all that touched it hear this now
     void Clear();
     bool isQuiet = false;  // while an actor leaves the stage: its touches go on, though the contacts end
 
@@ -131,6 +133,6 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     void EndContact(b2Contact* contact) override;
     void PreSolve(b2Contact* contact, const b2Manifold* old) override;
 
-    std::vector<std::shared_ptr<Meeting>> changes;
+    std::vector<std::shared_ptr<ColliderTouch>> changes;
     int step = 0;
 };

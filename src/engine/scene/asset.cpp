@@ -18,8 +18,8 @@ std::map<const Type*, Assets::Loader>& Loaders() {
 
 // The nearest base that has a loader, or Asset.
 const Type& KindOf(const Type& type) {
-    for (auto* t = &type; t; t = t->base)
-        if (Loaders().contains(t)) return *t;
+    for (auto* ancestor = &type; ancestor; ancestor = ancestor->base)
+        if (Loaders().contains(ancestor)) return *ancestor;
     return TypeOf<Asset>();
 }
 
@@ -29,21 +29,22 @@ int32_t& LoadedId(const Type& type, const std::string& name) {
     return loaded[{&KindOf(type), name}];
 }
 
-Ref<Object> LoadData(const Type& wanted, const std::string& name) {
+// Makes a data asset, whose fields aren't read yet.
+Ref<Object> MakeDataAsset(const Type& expected, const std::string& name) {
     auto path = Content::Find("data/" + name + ".json");
     if (path.empty()) {
-        LogErrorOnce("there is no " + wanted.name + " " + name + DidYouMean(name, Content::List("data", ".json")));
+        LogErrorOnce("there is no " + expected.name + " " + name + DidYouMean(name, Content::List("data", ".json")));
         return nullptr;
     }
-    auto text = ReadFile(path);
-    auto json = nlohmann::json::parse(text, nullptr, false, true);
-    auto typeName = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : wanted.name;
+    auto json = nlohmann::json::parse(ReadFile(path), nullptr, false, true);
+    bool namesType = json.contains("type") && json["type"].is_string();
+    auto typeName = namesType ? json["type"].get<std::string>() : expected.name;
     auto* type = Type::Find(typeName);
-    if (!type || !type->make || !type->Is(wanted)) {
-        LogErrorOnce("data/" + name + ".json: " + typeName + " is no " + wanted.name + " that can be made");
+    if (!type || !type->make || !type->Is(expected)) {
+        LogErrorOnce("data/" + name + ".json: " + typeName + " is no " + expected.name + " that can be made");
         return nullptr;
     }
-    Ref<Object> asset = detail::Counted(type->make());
+    Ref<Object> asset = detail::OwnedByRefs(type->make());
     static_cast<Asset*>(asset.get())->name = name;
     return asset;
 }
@@ -54,13 +55,15 @@ void Assets::SetLoader(const Type& type, Loader loader) { Loaders()[&type] = loa
 Ref<Object> Assets::Load(const Type& type, const std::string& name) {
     int32_t& id = LoadedId(type, name);
     if (auto* asset = Object::Find(id); asset && asset->GetType().Is(type)) return asset;
-    auto found = Loaders().find(&KindOf(type));
-    bool isData = found == Loaders().end();
-    auto asset = isData ? LoadData(type, name) : found->second(type, name);
+    auto loader = Loaders().find(&KindOf(type));
+    bool isData = loader == Loaders().end();
+    auto asset = isData ? MakeDataAsset(type, name) : loader->second(type, name);
     if (!asset) return nullptr;
-    id = asset->GetInstanceID();
-    if (isData)
-        ContentReader::ReadAsset(asset, "data/" + name + ".json", ReadFile(Content::Find("data/" + name + ".json")));
+    id = asset->GetInstanceID();  // before its fields are read, because they may lead back to this asset
+    if (isData) {
+        auto file = "data/" + name + ".json";
+        ContentReader::ReadAsset(asset, file, ReadFile(Content::Find(file)));
+    }
     return asset;
 }
 

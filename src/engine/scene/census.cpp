@@ -7,14 +7,15 @@ namespace {
 using Components = std::vector<Component*>;
 
 std::unordered_map<const Type*, Components>& ByClass() {
-    static std::unordered_map<const Type*, Components> all;
-    return all;
+    static std::unordered_map<const Type*, Components> byClass;
+    return byClass;
 }
 
-// The sibling indices from the root down to the component. The last number is below 0, so it sorts before all children.
+// For sorting: the sibling indices from the root down to the component's object, then the component's index on the
+// object. This last number counts from the end, below 0, so that a component comes before all children of its object.
 std::vector<int> PlaceOf(const Component* component) {
-    auto& beside = component->gameObject->Components();
-    std::vector<int> place{int(std::find(beside.begin(), beside.end(), component) - beside.end())};  // before any child
+    auto& siblings = component->gameObject->Components();
+    std::vector<int> place{int(std::find(siblings.begin(), siblings.end(), component) - siblings.end())};
     for (auto* node = component->transform; node; node = node->Parent()) place.push_back(node->SiblingIndex());
     std::reverse(place.begin(), place.end());
     return place;
@@ -22,69 +23,72 @@ std::vector<int> PlaceOf(const Component* component) {
 
 template <class F>
 Components OfClasses(F&& isWanted) {
-    Components all;
-    for (auto& [kind, components] : ByClass())
-        if (isWanted(*kind)) all.insert(all.end(), components.begin(), components.end());
-    return all;
+    Components chosen;
+    for (auto& [type, components] : ByClass())
+        if (isWanted(*type)) chosen.insert(chosen.end(), components.begin(), components.end());
+    return chosen;
 }
 
-void Walk(const Scene* scene, const Type& type, Inactive inactive, Components& found) {
+// Adds the scene's components of that class to the list, by a walk through the scene.
+void AddByWalk(const Scene* scene, const Type& type, Inactive inactive, Components& ordered) {
     for (auto* root : scene->roots)
         root->gameObject->EachBelow<Component>(inactive, [&](Component* component) {
-            if (component->GetType().Is(type)) found.push_back(component);
+            if (component->GetType().Is(type)) ordered.push_back(component);
             return false;
         });
 }
 
-void Sort(const Scene* scene, const Components& all, Inactive inactive, Components& found) {
+// Adds those of the components that are in the scene to the list, sorted by their places.
+void AddBySorting(const Scene* scene, const Components& components, Inactive inactive, Components& ordered) {
     std::vector<std::pair<std::vector<int>, Component*>> places;
-    for (auto* component : all) {
-        if (auto* object = component->gameObject;
-            object->GetScene() == scene && (inactive == Inactive::Include || object->ActiveInHierarchy()))
-            places.emplace_back(PlaceOf(component), component);
+    for (auto* component : components) {
+        auto* object = component->gameObject;
+        if (object->GetScene() != scene || (inactive == Inactive::Skip && !object->ActiveInHierarchy())) continue;
+        places.emplace_back(PlaceOf(component), component);
     }
     std::sort(places.begin(), places.end());
-    for (auto& [place, component] : places) found.push_back(component);
+    for (auto& [place, component] : places) ordered.push_back(component);
 }
 
 }  // namespace
 
 void Census::Join(Component* component) {
-    auto& all = ByClass()[&component->GetType()];
-    component->censusPlace = uint32_t(all.size());
-    all.push_back(component);
+    auto& sameClass = ByClass()[&component->GetType()];
+    component->censusPlace = uint32_t(sameClass.size());
+    sameClass.push_back(component);
 }
 
 void Census::Leave(Component* component) {
-    auto& all = ByClass()[&component->GetType()];
-    all.back()->censusPlace = component->censusPlace;
-    all[component->censusPlace] = all.back();
-    all.pop_back();
+    auto& sameClass = ByClass()[&component->GetType()];
+    Component* last = sameClass.back();  // it takes the free place
+    last->censusPlace = component->censusPlace;
+    sameClass[component->censusPlace] = last;
+    sameClass.pop_back();
 }
 
 std::vector<Component*> Census::All(const Type& type) {
-    return OfClasses([&](auto& kind) { return kind.Is(type); });
+    return OfClasses([&](auto& candidate) { return candidate.Is(type); });
 }
 
 std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, const Scene* only) {
     constexpr size_t kMany = 30'000;  // above this, a walk through the scene is faster than sorting
-    const auto all = All(type);
-    Components found;
+    const auto components = All(type);
+    Components ordered;
     for (auto* scene : Scene::Loaded()) {
         if (only && scene != only) continue;
-        if (all.size() > kMany)
-            Walk(scene, type, inactive, found);
+        if (components.size() > kMany)
+            AddByWalk(scene, type, inactive, ordered);
         else
-            Sort(scene, all, inactive, found);
+            AddBySorting(scene, components, inactive, ordered);
     }
-    return found;
+    return ordered;
 }
 
 std::vector<Component*> Census::WithHook(Hook hook) {
-    const auto all = OfClasses([&](auto& kind) { return kind.hooks & hook; });
-    Components found;
-    for (auto* scene : Scene::Loaded()) Sort(scene, all, Inactive::Include, found);
-    return found;
+    const auto components = OfClasses([&](auto& type) { return type.hooks & hook; });
+    Components ordered;
+    for (auto* scene : Scene::Loaded()) AddBySorting(scene, components, Inactive::Include, ordered);
+    return ordered;
 }
 
 bool Census::IsBefore(const Component* a, const Component* b) { return PlaceOf(a) < PlaceOf(b); }

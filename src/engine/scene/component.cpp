@@ -22,7 +22,10 @@ std::string Component::Describe() const { return GetType().name + (gameObject ? 
 void Component::SetEnabled(bool on) {
     if (enabled == on) return;
     enabled = on;
-    on ? Lifecycle::Enable(this) : Lifecycle::Disable(this);
+    if (on)
+        Lifecycle::Enable(this);
+    else
+        Lifecycle::Disable(this);
 }
 
 bool Component::ActiveAndEnabled() const { return enabled && gameObject && gameObject->ActiveInHierarchy(); }
@@ -34,27 +37,27 @@ RoutineHandle Component::StartRoutine(Routine routine) {
 
 void Component::StopAllRoutines() { Routines::StopAll(this); }
 
-void Finish(Object* self, Routine routine) {
-    if (auto* component = As<Component>(self)) component->StartRoutine(std::move(routine));
+void detail::StartReturned(Object* owner, Routine routine) {
+    if (auto* component = As<Component>(owner)) component->StartRoutine(std::move(routine));
 }
 
 // ------------------------------------------------------------------------------------------------- delayed calls
 
-void Component::Delay(float first, float interval, std::string key, std::function<void()> call) {
+void Component::Delay(float firstDelay, float interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
-    // A repeated call replaces the one that was started before. In WhenLoaded all delayed calls do so, because
-    // WhenLoaded can run many times.
-    if (!key.empty() && (interval > 0 || detail::joinsOnce)) CancelDelayed(key);
-    delayed.push_back({this, Time::Now() + first, interval, std::move(key), std::move(call)});
+    bool replacesEarlier = interval > 0 || RepeatableSetup::IsRunning();
+    if (replacesEarlier && !key.empty()) CancelDelayed(key);
+    delayed.push_back({this, Time::Now() + firstDelay, interval, std::move(key), std::move(call)});
     ++waiting;
 }
 
-void Component::After(float seconds, std::string_view method) {
-    auto* found = GetType().FindMethod(method);
-    if (!found)
-        LogError(Describe() + " has no method " + std::string(method) + " to call later");
-    else
-        Delay(seconds, 0, std::string(method), [this, found] { found->call(this, {}); });
+void Component::After(float seconds, std::string_view name) {
+    auto* method = GetType().FindMethod(name);
+    if (!method) {
+        LogError(Describe() + " has no method " + std::string(name) + " to call later");
+        return;
+    }
+    Delay(seconds, kOnce, std::string(name), [this, method] { method->call(this, {}); });
 }
 
 void Component::CancelDelayed(const std::string& key) {
@@ -101,18 +104,18 @@ void Component::SendMessage(std::string_view method, const Argument& argument) {
 }
 
 void Component::SendMessageUpwards(std::string_view method, const Argument& argument) {
-    std::vector<Ref<GameObject>> all;
-    for (auto* t = transform; t; t = t->Parent()) all.push_back(t->gameObject);
-    for (auto& object : all)
+    std::vector<Ref<GameObject>> receivers;
+    for (auto* node = transform; node; node = node->Parent()) receivers.push_back(node->gameObject);
+    for (auto& object : receivers)
         if (object) object->SendMessage(method, argument);
 }
 
 void Component::BroadcastMessage(std::string_view method, const Argument& argument) {
-    std::vector<Ref<GameObject>> all;
-    gameObject->EachBelow<Transform>(Inactive::Skip, [&](auto* t) {
-        all.push_back(t->gameObject);
+    std::vector<Ref<GameObject>> receivers;
+    gameObject->EachBelow<Transform>(Inactive::Skip, [&](auto* node) {
+        receivers.push_back(node->gameObject);
         return false;
     });
-    for (auto& object : all)
+    for (auto& object : receivers)
         if (object) object->SendMessage(method, argument);
 }

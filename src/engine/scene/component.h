@@ -20,7 +20,8 @@ enum Hook : unsigned {
     IsApart = 128  // not a call: the class is an IApart
 };
 struct IContacts;  // physics/physics.h
-struct IApart {};  // for all that a finger can carry: it never counts as a part of the object that it was put into
+// A base of all things that a finger can carry. A thing never counts as a part of the object that it was put into.
+struct IApart {};
 
 // A part of a scene object. GameObject::Add, content and copies make components, never new. They are destroyed with
 // their object or by Destroy. A failure in a call below is logged with the object's name, and ends only that call.
@@ -70,21 +71,27 @@ class Component : public Object {
     RoutineHandle StartRoutine(Routine routine);
     void StopAllRoutines();
 
-    // Delayed calls are made even when the object was switched off meanwhile, but not when it was destroyed.
+    // Calls a method once, after some seconds, and starts the routine that it may return. The call is made even when
+    // the object was switched off meanwhile, but not when it was destroyed. Two Afters make two calls. Only in
+    // WhenLoaded, which may run often, a new After of a method replaces the one that waits.
     template <class C, class R>
-    void After(float seconds, R (C::*method)()) { Delay(seconds, 0, static_cast<C*>(this), method); }
-    template <class C, class R>
-    void Every(float first, float interval, R (C::*method)()) { Delay(first, interval, static_cast<C*>(this), method); }
+    void After(float seconds, R (C::*method)()) { Delay(seconds, kOnce, static_cast<C*>(this), method); }
     void After(float seconds, std::string_view method);  // a method that METHODS lists
-    void After(float seconds, std::function<void()> call) { Delay(seconds, 0, {}, std::move(call)); }
+    void After(float seconds, std::function<void()> call) { Delay(seconds, kOnce, {}, std::move(call)); }
+    // Calls a method after firstDelay seconds, and from then on every interval seconds, until CancelAfter. A new Every
+    // replaces all calls of the same method that wait.
+    template <class C, class R>
+    void Every(float firstDelay, float interval, R (C::*method)()) {
+        Delay(firstDelay, interval, static_cast<C*>(this), method);
+    }
     template <class C, class R>
     void CancelAfter(R (C::*method)()) { CancelDelayed(CallKey(method)); }
     void CancelAfter(std::string_view method);
     void CancelAllAfter();
-    bool IsWaiting() const;  // whether a delayed call is pending
+    bool IsWaiting() const;  // for a delayed call
 
-    // Calls the method each time the event is raised, while both sides exist. WhenLoaded may run often: there, a method
-    // that already listens isn't added twice.
+    // Calls the method each time the event is raised, while both sides exist. In WhenLoaded, which may run often, a
+    // method that already listens isn't added twice.
     template <class... Args, class C, class R, class... P>
     void Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
     // The same, but the method is called only one time.
@@ -104,25 +111,29 @@ class Component : public Object {
     friend struct Lifecycle;
     friend struct Census;
 
+    static constexpr float kOnce = 0;  // as an interval: the call isn't repeated
     template <class C, class R>
-    void Delay(float first, float interval, C* self, R (C::*method)()) {
-        Delay(first, interval, CallKey(method), [self, method] {
+    void Delay(float firstDelay, float interval, C* self, R (C::*method)()) {
+        Delay(firstDelay, interval, CallKey(method), [self, method] {
             if constexpr (std::same_as<R, Routine>) self->StartRoutine((self->*method)());
             else (self->*method)();
         });
     }
 
+    // Delayed calls with equal keys replace and cancel each other: a method's name, or the bytes of its address.
     template <class M>
     static std::string CallKey(M method) { return std::string(reinterpret_cast<const char*>(&method), sizeof(method)); }
-    void Delay(float first, float interval, std::string key, std::function<void()> call);
+    void Delay(float firstDelay, float interval, std::string key, std::function<void()> call);
     void CancelDelayed(const std::string& key);
 
     bool enabled = true;
-    bool awake = false, active = false, started = false;  // after Awake; between OnEnable and OnDisable; after Start
-    bool ending = false;                                  // it is being destroyed, and can't be enabled any more
-    uint8_t listed = 0;                                   // Hook bits: the lists of lifecycle.cpp that contain it
-    uint16_t waiting = 0;                                 // number of delayed calls to come
-    uint32_t censusPlace = 0;                             // its index in the Census list of its class
+    bool awake = false;        // Awake was called
+    bool active = false;       // between OnEnable and OnDisable
+    bool started = false;      // Start was called
+    bool ending = false;       // it is being destroyed, and can't be enabled any more
+    uint8_t listed = 0;        // Hook bits: the lists of lifecycle.cpp that contain it
+    uint16_t waiting = 0;      // number of delayed calls to come
+    uint32_t censusPlace = 0;  // its index in the Census list of its class
 };
 
 // The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
@@ -138,6 +149,3 @@ constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Comp
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                  \
                (std::is_base_of_v<IApart, Class> ? IsApart : 0u);                                           \
     }
-
-// Starts the routine that a method returned when it was called by name.
-void Finish(Object* self, Routine routine);

@@ -10,20 +10,18 @@ namespace fs = std::filesystem;
 
 std::vector<fs::path>& Content::Roots() {
     static std::vector<fs::path> roots = [] {
-        std::vector<fs::path> found;
-        if (auto* folder = std::getenv("TOWN_CONTENT")) found.emplace_back(folder);
+        std::vector<fs::path> folders;
+        if (auto* folder = std::getenv("TOWN_CONTENT")) folders.emplace_back(folder);
         std::error_code error;
         auto program = fs::read_symlink("/proc/self/exe", error).parent_path();
-        for (auto start : {program, fs::current_path(error)})  // beside the program, or above it
-        {
+        for (auto& start : {program, fs::current_path(error)}) {
             for (auto folder = start; folder != folder.parent_path(); folder = folder.parent_path()) {
-                if (fs::is_directory(folder / "content", error)) {
-                    found.push_back(folder / "content");
-                    return found;
-                }
+                if (!fs::is_directory(folder / "content", error)) continue;
+                folders.push_back(folder / "content");
+                return folders;
             }
         }
-        return found;
+        return folders;
     }();
     return roots;
 }
@@ -69,12 +67,15 @@ std::string Content::Version() {
     return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
 }
 
-static std::unordered_map<std::string, Ref<GameObject>> holders;  // template's name → its parent object
+// Each template stands below an object of its own, its holder. The holder's tag tells the template's name, because
+// copies get the template's own tag.
+static std::unordered_map<std::string, Ref<GameObject>> holders;  // by the template's name
 static const AtReset forgetHolders([] { holders.clear(); });
+static constexpr std::string_view kHolderMark = "template:";
 
 GameObject* Content::Template(const std::string& name) {
-    if (auto known = holders.find(name); known != holders.end() && known->second) {
-        if (known->second->transform->ChildCount()) return known->second->transform->Child(0)->gameObject;
+    if (GameObject* holder = holders[name]) {
+        if (holder->transform->ChildCount()) return holder->transform->Child(0)->gameObject;
         LogError("template " + name + " is made of itself");
         return nullptr;
     }
@@ -83,8 +84,8 @@ GameObject* Content::Template(const std::string& name) {
     if (path.empty()) return nullptr;
     ContentReader reader(file, fs::path(name).filename());
     if (!reader.Parse(ReadFile(path)) || !reader.Count()) return nullptr;
-    auto* holder = GameObject::CreateAsleep(name);  // its tag holds the name: copies get the template's own tag
-    holder->tag = "template:" + name;
+    auto* holder = GameObject::CreateAsleep(name);
+    holder->tag = std::string(kHolderMark) + name;
     holder->MoveTo(Scene::Templates());
     holders[name] = holder;
     reader.BuildNext(holder->transform);
@@ -96,8 +97,8 @@ GameObject* Content::Template(const std::string& name) {
 
 std::string Content::TemplateName(const GameObject& object) {
     auto* holder = object.IsTemplate() ? object.transform->Parent() : nullptr;
-    constexpr std::string_view kMark = "template:";
-    return holder && holder->gameObject->tag.starts_with(kMark) ? holder->gameObject->tag.substr(kMark.size()) : "";
+    if (!holder || !holder->gameObject->tag.starts_with(kHolderMark)) return "";
+    return holder->gameObject->tag.substr(kHolderMark.size());
 }
 
 GameObject* Content::Build(std::string_view json, Transform* parent) {

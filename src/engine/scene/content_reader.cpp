@@ -7,34 +7,47 @@ using Json = nlohmann::ordered_json;
 
 namespace {
 
-std::map<const GameObject*, ContentValues::Upward> upwardOf;  // by template
+// For each template, its fields that refer to objects above it.
+std::map<const GameObject*, ContentValues::Upward> upwardOf;
 const AtReset forgetUpward([] { upwardOf.clear(); });
 
-Transform* TwinOf(const Transform* part, const GameObject* whole, GameObject* copy) {
-    if (part == whole->transform) return copy->transform;
-    return TwinOf(part->Parent(), whole, copy)->Child(part->SiblingIndex());
+// The part of the copy that was made from this part of the original.
+Transform* TwinOf(const Transform* part, const GameObject* original, GameObject* copy) {
+    if (part == original->transform) return copy->transform;
+    return TwinOf(part->Parent(), original, copy)->Child(part->SiblingIndex());
 }
 
+// The same fields in a copy of the template.
 ContentValues::Upward UpwardOf(const GameObject* original, GameObject* copy) {
     ContentValues::Upward upward;
-    if (auto found = upwardOf.find(original); found != upwardOf.end())
-        for (auto& [field, json] : found->second) {
-            auto& all = field.first->gameObject->Components();
-            auto index = std::find(all.begin(), all.end(), field.first) - all.begin();
-            auto* twin = TwinOf(field.first->transform, original, copy)->gameObject;
-            upward[{twin->Components()[index], field.second}] = json;
-        }
+    auto fields = upwardOf.find(original);
+    if (fields == upwardOf.end()) return upward;
+    for (auto& [owner, json] : fields->second) {
+        auto& [component, field] = owner;
+        auto& siblings = component->gameObject->Components();
+        auto index = std::find(siblings.begin(), siblings.end(), component) - siblings.begin();
+        auto* twin = TwinOf(component->transform, original, copy)->gameObject;
+        upward[{twin->Components()[index], field}] = json;
+    }
     return upward;
 }
 
 // content/words.json: short words for fields, with the class and the field that each stands for.
-const std::map<std::string, std::pair<std::string, std::string>, std::less<>>& Words() {
+using WordMap = std::map<std::string, std::pair<std::string, std::string>, std::less<>>;
+const WordMap& Words() {
     static const auto words = [] {
         auto path = Content::Find("words.json");
-        auto json = Json::parse(path.empty() ? "{}" : ReadFile(path), nullptr, true, true);
-        return json.get<std::map<std::string, std::pair<std::string, std::string>, std::less<>>>();
+        return Json::parse(path.empty() ? "{}" : ReadFile(path), nullptr, true, true).get<WordMap>();
     }();
     return words;
+}
+
+// Calls set with the value. False when json isn't a bool.
+template <class F>
+bool ReadBool(const Json& json, F&& set) {
+    if (!json.is_boolean()) return false;
+    set(json.get<bool>());
+    return true;
 }
 
 }  // namespace
@@ -46,38 +59,46 @@ struct ContentReader::Work : ContentValues {
     int next = 0;
 
     static std::string Text(const Json& json, const char* key) {
-        auto found = json.is_object() ? json.find(key) : json.end();
-        return found != json.end() && found->is_string() ? found->get<std::string>() : "";
+        auto value = json.is_object() ? json.find(key) : json.end();
+        return value != json.end() && value->is_string() ? value->get<std::string>() : "";
     }
 
     GameObject* Build(const Json& json, Transform* parent, Scene* scene) {
-        auto given = Text(json, "name");
-        auto use = Text(json, "use");
+        auto ownName = Text(json, "name");
+        auto templateName = Text(json, "use");
         auto picture = Text(json, "picture");
-        std::string place = (parent ? parent->gameObject->Path() + "/" : "") + (given.empty() ? "?" : given);
+        std::string place = (parent ? parent->gameObject->Path() + "/" : "") + (ownName.empty() ? "?" : ownName);
         if (!json.is_object()) {
             Report(place, "an object is written in braces");
             return nullptr;
         }
 
-        GameObject* object = nullptr;
-        if (!use.empty()) {
-            if (auto* original = Content::Template(use)) {
-                object = detail::CopyAsleep(original, parent);
-                upward.merge(UpwardOf(original, object));
-                object->name = original->name;
-            } else if (Content::Find("templates/" + use + ".json").empty()) {  // else Template has logged the mistake
-                Report(place, "there is no template " + use + DidYouMean(use, Content::List("templates", ".json")));
-            }
-        }
+        GameObject* object = templateName.empty() ? nullptr : CopyTemplate(templateName, parent, place);
         if (!object) object = GameObject::CreateAsleep("?", parent);
         if (!picture.empty()) object->name = std::filesystem::path(picture).filename();
         if (scene && !parent) object->MoveTo(scene);
-        Apply(json, object);
+        ApplyAll(json, object);
         return object;
     }
 
-    void Apply(const Json& json, GameObject* object) {
+    GameObject* CopyTemplate(const std::string& templateName, Transform* parent, const std::string& place) {
+        auto* original = Content::Template(templateName);
+        if (original) {
+            auto* copy = detail::CopyAsleep(original, parent);
+            upward.merge(UpwardOf(original, copy));
+            copy->name = original->name;
+            return copy;
+        }
+        // When there is a file, Template has logged what is wrong with it.
+        if (Content::Find("templates/" + templateName + ".json").empty()) {
+            auto hint = DidYouMean(templateName, Content::List("templates", ".json"));
+            Report(place, "there is no template " + templateName + hint);
+        }
+        return nullptr;
+    }
+
+    // Gives the object all properties and components that json lists.
+    void ApplyAll(const Json& json, GameObject* object) {
         // The name comes first, because messages about the rest contain it.
         if (auto name = Text(json, "name"); !name.empty()) object->name = name;
         for (auto& [key, value] : json.items()) {
@@ -90,22 +111,27 @@ struct ContentReader::Work : ContentValues {
         }
     }
 
+    // False when the value has a wrong type.
     bool ApplyProperty(const std::string& key, const Json& value, GameObject* object) {
         auto place = object->Path();
         auto* transform = object->transform;
         if (key == "at") {
             float at[3] = {0, 0, transform->LocalPosition().z};
-            return Numbers(value, at, 2, 3) && (transform->SetAt({at[0], at[1], at[2]}), true);
+            if (!ReadNumbers(value, at, 2, 3)) return false;
+            transform->SetAt({at[0], at[1], at[2]});
+            return true;
         }
         if (key == "turn") {
             float turn[3] = {};
-            bool isRead = Numbers(value.is_number() ? Json{0, 0, value} : value, turn, 3, 3);
-            return isRead && (transform->SetLocalEuler({turn[0], turn[1], turn[2]}), true);
+            if (!ReadNumbers(value.is_number() ? Json{0, 0, value} : value, turn, 3, 3)) return false;
+            transform->SetLocalEuler({turn[0], turn[1], turn[2]});
+            return true;
         }
         if (key == "scale") {
             float scale[3] = {1, 1, 1};
-            bool isRead = Numbers(value.is_number() ? Json{value, value} : value, scale, 2, 3);
-            return isRead && (transform->SetLocalScale({scale[0], scale[1], scale[2]}), true);
+            if (!ReadNumbers(value.is_number() ? Json{value, value} : value, scale, 2, 3)) return false;
+            transform->SetLocalScale({scale[0], scale[1], scale[2]});
+            return true;
         }
         if (key == "id") {
             if (!value.is_string()) return false;
@@ -113,16 +139,20 @@ struct ContentReader::Work : ContentValues {
                 Report(place, "the id " + value.dump() + " is taken");
             return true;
         }
-        if (key == "active") return value.is_boolean() && (object->SetActive(value.get<bool>()), true);
+        if (key == "active") return ReadBool(value, [&](bool isActive) { object->SetActive(isActive); });
         if (auto word = Words().find(key); word != Words().end()) {
             auto& [className, field] = word->second;
             ApplyWord(className, {{field, value}}, object);
             return true;
         }
-        if (key == "tag") return value.is_string() && (object->tag = value.get<std::string>(), true);
-        if (key == "static") return value.is_boolean() && (object->isStatic = value.get<bool>(), true);
+        if (key == "tag") {
+            if (!value.is_string()) return false;
+            object->tag = value.get<std::string>();
+            return true;
+        }
+        if (key == "static") return ReadBool(value, [&](bool isStatic) { object->isStatic = isStatic; });
         if (key == "saved")
-            return value.is_boolean() && (object->hideFlags = value.get<bool>() ? 0 : GameObject::DontSave, true);
+            return ReadBool(value, [&](bool isSaved) { object->hideFlags = isSaved ? 0 : GameObject::DontSave; });
         if (key == "layer") {
             object->SetLayer(ReadLayer(value, place));
             return true;
@@ -130,11 +160,16 @@ struct ContentReader::Work : ContentValues {
         if (key == "children") {
             if (!value.is_array()) return false;
             for (auto& child : value) {
-                if (auto* built = Build(child, transform, nullptr)) built->WakeUp();
-            }  // awake as soon as its parent is
+                auto* built = Build(child, transform, nullptr);
+                if (built) built->WakeUp();  // its hooks run as soon as its parent is awake, too
+            }
             return true;
         }
-        if (key == "below") return value.is_object() && (ApplyBelow(value, object), true);
+        if (key == "below") {
+            if (!value.is_object()) return false;
+            ApplyBelow(value, object);
+            return true;
+        }
         std::vector<std::string> known = {"name", "use",    "at",    "turn",  "scale",    "id",   "active",
                                           "tag",  "static", "saved", "layer", "children", "below"};
         for (auto& [word, field] : Words()) known.push_back(word);
@@ -150,26 +185,31 @@ struct ContentReader::Work : ContentValues {
             Report(place, "there is no component " + className);
             return;
         }
-        Component* meant = nullptr;  // a template may have it in a child
-        object->EachBelow<Component>(Inactive::Include, [&](auto* c) { return &c->GetType() == type && (meant = c); });
-        if (!meant) meant = object->Add(*type);
-        touched.push_back(meant);
-        ReadFields(meant, *type, field, place, object);
+        Component* owner = nullptr;  // a template may have it in a child
+        object->EachBelow<Component>(Inactive::Include, [&](auto* component) {
+            if (&component->GetType() == type) owner = component;
+            return owner != nullptr;
+        });
+        if (!owner) owner = object->Add(*type);
+        touched.push_back(owner);
+        ReadFields(owner, *type, field, place, object);
     }
 
     // Changes objects that came with a template, by path. A change of a name that several siblings have goes to all of
     // them, unless it sets a new name or an id.
-    void ApplyBelow(const Json& all, GameObject* object) {
-        for (auto& [path, changes] : all.items()) {
+    void ApplyBelow(const Json& changesByPath, GameObject* object) {
+        for (auto& [path, changes] : changesByPath.items()) {
             auto child = object->transform->FindChild(path);
             if (!child) {
                 Report(object->Path(), "there is nothing at " + path + " below it");
                 continue;
             }
             const std::string name = child->GetName();
-            const bool isOne = changes.contains("name") || changes.contains("id");
-            for (auto* other : child->Parent()->Children())
-                if (other == child || (!isOne && other->GetName() == name)) Apply(changes, other->gameObject);
+            const bool isForOne = changes.contains("name") || changes.contains("id");
+            for (auto* sibling : child->Parent()->Children()) {
+                bool isMeant = sibling == child || (!isForOne && sibling->GetName() == name);
+                if (isMeant) ApplyAll(changes, sibling->gameObject);
+            }
         }
     }
 
@@ -253,14 +293,14 @@ bool ContentReader::Parse(std::string_view text) {
         for (auto& name : ScenesNamed(object.get<std::string>())) {  // their objects belong to this scene, too
             auto file = "scenes/" + name + ".json";
             auto path = Content::Find(file);
-            Json others;
+            Json included;
             if (path.empty())
                 work->Report(name, "there is no such scene" + DidYouMean(name, Content::List("scenes", ".json")));
-            else if (ReadObjects(file, ReadFile(path), others))
-                for (auto& other : others) {
-                    if (other.is_object() && !other.contains("name")) other["name"] = path.stem();
-                    work->files[Work::Text(other, "name")] = file;
-                    work->json.push_back(std::move(other));
+            else if (ReadObjects(file, ReadFile(path), included))
+                for (auto& top : included) {
+                    if (top.is_object() && !top.contains("name")) top["name"] = path.stem();
+                    work->files[Work::Text(top, "name")] = file;
+                    work->json.push_back(std::move(top));
                 }
         }
     }

@@ -4,36 +4,46 @@ using Json = nlohmann::ordered_json;
 
 namespace {
 
+constexpr std::string_view kTemplate = "template:";  // begins a reference to a template
+
 std::map<const Type*, Content::ShortForm>& ShortForms() {
     static std::map<const Type*, Content::ShortForm> forms;
     return forms;
 }
 
-bool ReadColor(const Json& json, Color& color) {
-    float c[4] = {0, 0, 0, 1};
-    if (ContentValues::Numbers(json, c, 3, 4)) {
-        color = {c[0], c[1], c[2], c[3]};
-        return true;
-    }
+// "#rrggbb" or "#rrggbbaa"
+bool ReadHexColor(const Json& json, float* parts) {
     auto* text = json.get_ptr<const std::string*>();
-    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
-        text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
-        return false;
-    auto part = [&](size_t i) {
-        return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f;
-    };
-    color = {part(1), part(3), part(5), part(7)};
+    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#') return false;
+    if (text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos) return false;
+    for (size_t i = 1; i < text->size(); i += 2) *parts++ = float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255;
+    return true;
+}
+
+// A colour as a list of 3 or 4 numbers, or as a text
+bool ReadColor(const Json& json, Color& color) {
+    float parts[4] = {0, 0, 0, 1};
+    if (!ContentValues::ReadNumbers(json, parts, 3, 4) && !ReadHexColor(json, parts)) return false;
+    color = {parts[0], parts[1], parts[2], parts[3]};
     return true;
 }
 
 template <class T>
-bool Number(const Json& json, void* value) {
-    if (!json.is_number()) return false;
-    if constexpr (std::is_integral_v<T>) {
-        if (!json.is_number_integer()) return false;
-        auto number = json.get<int64_t>();
-        if (!std::in_range<T>(number) && !(sizeof(T) == 8)) return false;
-    }
+bool Fits(const Json& json) {
+    if constexpr (std::same_as<T, bool>)
+        return json.is_boolean();
+    else if constexpr (std::same_as<T, std::string>)
+        return json.is_string();
+    else if constexpr (std::is_floating_point_v<T>)
+        return json.is_number();
+    else
+        return json.is_number_integer() && (sizeof(T) == 8 || std::in_range<T>(json.get<int64_t>()));
+}
+
+// Reads a bool, a text or a number. False when json has another type, or the number is too large.
+template <class T>
+bool ReadPlain(const Json& json, void* value) {
+    if (!Fits<T>(json)) return false;
     *static_cast<T*>(value) = json.get<T>();
     return true;
 }
@@ -41,15 +51,15 @@ bool Number(const Json& json, void* value) {
 }  // namespace
 
 void ContentValues::Report(const std::string& place, const std::string& what) const {
-    auto other = files.find(place.substr(0, place.find_first_of("/.")));
-    LogError((other == files.end() ? file : other->second) + ", " + place + ": " + what);
+    auto includedFile = files.find(place.substr(0, place.find_first_of("/.")));
+    LogError((includedFile == files.end() ? file : includedFile->second) + ", " + place + ": " + what);
 }
 
-bool ContentValues::Numbers(const Json& json, float* to, size_t least, size_t most) {
-    if (!json.is_array() || json.size() < least || json.size() > most) return false;
+bool ContentValues::ReadNumbers(const Json& json, float* numbers, size_t minCount, size_t maxCount) {
+    if (!json.is_array() || json.size() < minCount || json.size() > maxCount) return false;
     for (size_t i = 0; i < json.size(); ++i) {
         if (!json[i].is_number()) return false;
-        to[i] = json[i].get<float>();
+        numbers[i] = json[i].get<float>();
     }
     return true;
 }
@@ -57,31 +67,30 @@ bool ContentValues::Numbers(const Json& json, float* to, size_t least, size_t mo
 bool ContentValues::Read(void* value, const ValueType& type, const Json& json, const std::string& place,
                          GameObject* from) {
     switch (type.kind) {
-        case Kind::Bool: return json.is_boolean() && (*static_cast<bool*>(value) = json.get<bool>(), true);
-        case Kind::Byte: return Number<uint8_t>(json, value);
-        case Kind::SByte: return Number<int8_t>(json, value);
-        case Kind::Int16: return Number<int16_t>(json, value);
+        case Kind::Bool: return ReadPlain<bool>(json, value);
+        case Kind::Byte: return ReadPlain<uint8_t>(json, value);
+        case Kind::SByte: return ReadPlain<int8_t>(json, value);
+        case Kind::Int16: return ReadPlain<int16_t>(json, value);
         case Kind::Char:
-        case Kind::UInt16: return Number<uint16_t>(json, value);
-        case Kind::Int32: return Number<int32_t>(json, value);
-        case Kind::UInt32: return Number<uint32_t>(json, value);
-        case Kind::Int64: return Number<int64_t>(json, value);
-        case Kind::UInt64: return Number<uint64_t>(json, value);
-        case Kind::Single: return Number<float>(json, value);
-        case Kind::Double: return Number<double>(json, value);
-        case Kind::String:
-            return json.is_string() && (*static_cast<std::string*>(value) = json.get<std::string>(), true);
+        case Kind::UInt16: return ReadPlain<uint16_t>(json, value);
+        case Kind::Int32: return ReadPlain<int32_t>(json, value);
+        case Kind::UInt32: return ReadPlain<uint32_t>(json, value);
+        case Kind::Int64: return ReadPlain<int64_t>(json, value);
+        case Kind::UInt64: return ReadPlain<uint64_t>(json, value);
+        case Kind::Single: return ReadPlain<float>(json, value);
+        case Kind::Double: return ReadPlain<double>(json, value);
+        case Kind::String: return ReadPlain<std::string>(json, value);
         case Kind::Enum: return ReadEnum(value, type, json, place, from);
-        case Kind::Vector2: return Numbers(json, static_cast<float*>(value), 2, 2);
-        case Kind::Vector3: return Numbers(json, static_cast<float*>(value), 2, 3);
+        case Kind::Vector2: return ReadNumbers(json, static_cast<float*>(value), 2, 2);
+        case Kind::Vector3: return ReadNumbers(json, static_cast<float*>(value), 2, 3);
         case Kind::Vector4:
-        case Kind::Rect: return Numbers(json, static_cast<float*>(value), 4, 4);
-        case Kind::Bounds: return Numbers(json, static_cast<float*>(value), 6, 6);
+        case Kind::Rect: return ReadNumbers(json, static_cast<float*>(value), 4, 4);
+        case Kind::Bounds: return ReadNumbers(json, static_cast<float*>(value), 6, 6);
         case Kind::Quaternion: {
             float euler[3] = {};
             if (json.is_number())
                 euler[2] = json.get<float>();
-            else if (!Numbers(json, euler, 3, 3))
+            else if (!ReadNumbers(json, euler, 3, 3))
                 return false;
             *static_cast<Quaternion*>(value) = Quaternion::FromEuler({euler[0], euler[1], euler[2]});
             return true;
@@ -89,14 +98,16 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::Color: return ReadColor(json, *static_cast<Color*>(value));
         case Kind::Color32: {
             Color color;
-            return ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
+            if (!ReadColor(json, color)) return false;
+            *static_cast<Color32*>(value) = color;
+            return true;
         }
         case Kind::Vector2Int:
         case Kind::Vector3Int: {
             size_t count = type.kind == Kind::Vector2Int ? 2 : 3;
             if (!json.is_array() || json.size() != count) return false;
             for (size_t i = 0; i < count; ++i)
-                if (!Number<int32_t>(json[i], static_cast<int32_t*>(value) + i)) return false;
+                if (!ReadPlain<int32_t>(json[i], static_cast<int32_t*>(value) + i)) return false;
             return true;
         }
         case Kind::LayerMask: return ReadMask(*static_cast<LayerMask*>(value), json, place);
@@ -107,14 +118,10 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
             links.push_back({value, &type, json.get<std::string>(), place, from});
             return true;
         case Kind::Record: {
-            auto form = ShortForms().find(type.type);
-            if (form != ShortForms().end()) {
-                auto outer = std::exchange(reading, {this, place, from});
-                bool read = form->second(value, json);
-                reading = outer;
-                if (read) return true;
-            }
-            return json.is_object() && (ReadFields(value, *type.type, json, place, from), true);
+            if (ReadShortForm(value, type, json, place, from)) return true;
+            if (!json.is_object()) return false;
+            ReadFields(value, *type.type, json, place, from);
+            return true;
         }
         case Kind::List:
             if (!json.is_array()) return false;
@@ -127,39 +134,51 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
     return false;
 }
 
+bool ContentValues::ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,
+                                  GameObject* from) {
+    auto form = ShortForms().find(type.type);
+    if (form == ShortForms().end()) return false;
+    auto outer = std::exchange(reading, {this, place, from});
+    bool isRead = form->second(value, json);
+    reading = outer;
+    return isRead;
+}
+
 void ContentValues::ReadElements(void* list, size_t first, const ValueType& type, const Json& json,
                                  const std::string& place, GameObject* from) {
     for (size_t i = 0; i < json.size(); ++i) {
-        auto here = place + "[" + std::to_string(first + i) + "]";
+        auto elementPlace = place + "[" + std::to_string(first + i) + "]";
         void* element = type.at(list, first + i);
-        if (!Read(element, *type.element, json[i], here, from)) Wrong(here, *type.element, json[i]);
+        if (!Read(element, *type.element, json[i], elementPlace, from))
+            ReportWrongType(elementPlace, *type.element, json[i]);
     }
 }
 
-void ContentValues::Extend(Component* component, const std::string& name, const Json& json, const std::string& place) {
+void ContentValues::ExtendList(Component* component, const std::string& name, const Json& json,
+                               const std::string& place) {
     auto* field = component->GetType().FindField(name);
     auto* type = field ? field->value : nullptr;
     if (!type || type->kind != Kind::List || type->element->kind == Kind::Reference || !json.is_array()) {
         Report(place, "only a list of values can be extended, by a list");
         return;
     }
-    if (auto later = upward.find({component, field}); later != upward.end()) {
-        later->second.insert(later->second.end(), json.begin(), json.end());
+    if (auto elements = upward.find({component, field}); elements != upward.end()) {  // they are read later
+        elements->second.insert(elements->second.end(), json.begin(), json.end());
         return;
     }
     // resize() drops a list's elements, so a second component of this class keeps them meanwhile.
-    auto* aside = GameObject::CreateAsleep("Aside");
+    auto* keeper = GameObject::CreateAsleep("Keeper");
     void* list = field->In(component);
-    void* known = field->In(aside->Add(component->GetType()));
-    type->swap(list, known);
-    size_t count = type->count(known);
+    void* keptList = field->In(keeper->Add(component->GetType()));
+    type->swap(list, keptList);
+    size_t count = type->count(keptList);
     type->resize(list, count + json.size());
-    for (size_t i = 0; i < count; ++i) type->element->swap(type->at(list, i), type->at(known, i));
-    DestroyNow(aside);
+    for (size_t i = 0; i < count; ++i) type->element->swap(type->at(list, i), type->at(keptList, i));
+    DestroyNow(keeper);
     ReadElements(list, count, *type, json, place, component->gameObject);
 }
 
-void ContentValues::Wrong(const std::string& place, const ValueType& type, const Json& json) const {
+void ContentValues::ReportWrongType(const std::string& place, const ValueType& type, const Json& json) const {
     Report(place, "wants " + (type.keyName.empty() ? "nothing from content" : "a value of type " + type.keyName) +
                       ", not " + json.dump().substr(0, 60));
 }
@@ -168,16 +187,16 @@ void ContentValues::Wrong(const std::string& place, const ValueType& type, const
 bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place,
                                  GameObject* from) {
     auto name = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : type.type->name;
-    auto* found = Type::Find(name);
-    if (!found || !found->make || !found->Is(*type.type) || !found->Is(TypeOf<Asset>())) {
+    auto* assetType = Type::Find(name);
+    if (!assetType || !assetType->make || !assetType->Is(*type.type) || !assetType->Is(TypeOf<Asset>())) {
         Report(place, name + " is no " + type.type->name + " that can be made" + DidYouMean(name, Type::Names()));
         return true;
     }
-    assets.push_back(detail::Counted(found->make()));
+    assets.push_back(detail::OwnedByRefs(assetType->make()));
     type.set(value, assets.back());
     Json fields = json;
     fields.erase("type");
-    ReadFields(assets.back(), *found, fields, place, from);
+    ReadFields(assets.back(), *assetType, fields, place, from);
     return true;
 }
 
@@ -209,13 +228,13 @@ bool ContentValues::ReadMask(LayerMask& mask, const Json& json, const std::strin
 }
 
 int ContentValues::ReadLayer(const Json& json, const std::string& place) {
-    if (json.is_number_integer() && json >= 0 && json < 32) return json.get<int>();
+    if (json.is_number_integer() && json >= 0 && json < Layers::kCount) return json.get<int>();
     int layer = json.is_string() ? Layers::Number(json.get<std::string>()) : -1;
     if (layer >= 0) return layer;
     std::vector<std::string> names;
-    for (int i = 0; i < 32; ++i) names.push_back(Layers::Name(i));
-    Report(place,
-           "there is no layer " + json.dump() + (json.is_string() ? DidYouMean(json.get<std::string>(), names) : ""));
+    for (int i = 0; i < Layers::kCount; ++i) names.push_back(Layers::Name(i));
+    auto hint = json.is_string() ? DidYouMean(json.get<std::string>(), names) : "";
+    Report(place, "there is no layer " + json.dump() + hint);
     return 0;
 }
 
@@ -227,42 +246,46 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
             component->SetEnabled(value.get<bool>());
             continue;
         }
-        auto here = place + "." + name;
+        auto fieldPlace = place + "." + name;
         if (component && name.ends_with('+')) {  // "list+" adds elements to the template's list
-            Extend(component, name.substr(0, name.size() - 1), value, here);
+            ExtendList(component, name.substr(0, name.size() - 1), value, fieldPlace);
             continue;
         }
         auto* field = type.FindField(name);
-        if (field) {
-            if (component)
-                ReadField(component, *field, value, here);
-            else if (!Read(field->In(owner), *field->value, value, here, from))
-                Wrong(here, *field->value, value);
-            continue;
+        if (!field) {
+            std::vector<std::string> names;
+            type.EachField([&](auto& known) { names.push_back(known.name); });
+            Report(fieldPlace, type.name + " has no field " + name + DidYouMean(name, names));
+        } else if (component) {
+            ReadField(component, *field, value, fieldPlace);
+        } else if (!Read(field->In(owner), *field->value, value, fieldPlace, from)) {
+            ReportWrongType(fieldPlace, *field->value, value);
         }
-        std::vector<std::string> names;
-        type.EachField([&](auto& f) { names.push_back(f.name); });
-        Report(here, type.name + " has no field " + name + DidYouMean(name, names));
     }
 }
 
+// If the field leads to objects above a template, it isn't read now, but for each copy.
 void ContentValues::ReadField(Component* component, const Field& field, const Json& json, const std::string& place) {
     upward.erase({component, &field});
-    size_t known = links.size();
-    if (!Read(field.In(component), *field.value, json, place, component->gameObject)) Wrong(place, *field.value, json);
-    auto added = links.begin() + known;
-    if (std::none_of(added, links.end(), [&](auto& link) { return LeadsOut(link); })) return;
-    links.erase(added, links.end());
+    size_t linksBefore = links.size();
+    if (!Read(field.In(component), *field.value, json, place, component->gameObject))
+        ReportWrongType(place, *field.value, json);
+    auto newLinks = links.begin() + linksBefore;
+    if (std::none_of(newLinks, links.end(), [&](auto& link) { return LeadsOutOfTemplate(link); })) return;
+    links.erase(newLinks, links.end());
     upward[{component, &field}] = json;
 }
 
-bool ContentValues::LeadsOut(const Link& link) const {
+bool ContentValues::LeadsOutOfTemplate(const Link& link) const {
     if (!file.starts_with("templates/") || !link.target.starts_with("..")) return false;
-    auto* at = link.from->transform;
-    for (std::string_view path = link.target; at && path.starts_with("..");
-         path.remove_prefix(std::min<size_t>(path.size(), 3)))
-        at = at->Parent();
-    return !at || !at->Parent();  // the top of a template has a parent: its holder
+    constexpr std::string_view kUp = "../";
+    auto* node = link.from->transform;
+    std::string_view path = link.target;
+    while (node && path.starts_with("..")) {
+        node = node->Parent();
+        path.remove_prefix(std::min(path.size(), kUp.size()));
+    }
+    return !node || !node->Parent();  // the top of a template has a parent: its holder
 }
 
 void ContentValues::FinishFields() {
@@ -272,69 +295,60 @@ void ContentValues::FinishFields() {
                   component->gameObject->Path() + "." + component->GetType().name + "." + description->name);
         touched.push_back(component);
     }
-    for (auto& link : links) Join(link);
-    auto read = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
-    for (size_t i = assets.size(); i-- > 0;) read(assets[i]);  // the inner ones first
-    for (auto* object : touched) read(object);
+    for (auto& link : links) SetReference(link);
+    auto tell = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
+    for (size_t i = assets.size(); i-- > 0;) tell(assets[i]);  // the inner ones first
+    for (auto* object : touched) tell(object);
 }
 
 // References to objects are "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME".
 // "Path/Below/Me:Class" chooses one of several components. A reference to an asset is its name.
-void ContentValues::Join(const Link& given) {
-    Link link = given;
-    const Type& wanted = *link.type->type;
-    if (wanted.Is(TypeOf<Asset>())) {
-        auto asset = Assets::Load(wanted, link.target);
-        if (asset && !link.type->set(link.ref, asset)) Report(link.place, link.target + " is no " + wanted.name);
+void ContentValues::SetReference(const Link& link) {
+    const Type& type = *link.type->type;
+    if (type.Is(TypeOf<Asset>())) {
+        auto asset = Assets::Load(type, link.target);
+        if (asset && !link.type->set(link.ref, asset)) Report(link.place, link.target + " is no " + type.name);
         return;
     }
-    std::string name;
-    if (auto colon = link.target.rfind(':'); colon != std::string::npos && !link.target.starts_with("template:")) {
-        name = link.target.substr(colon + 1);
-        link.target.resize(colon);
+    std::string path = link.target, className;
+    if (auto colon = path.rfind(':'); colon != path.npos && !path.starts_with(kTemplate)) {
+        className = path.substr(colon + 1);
+        path.resize(colon);
     }
-    GameObject* object = FindObject(link);
+    GameObject* object = FindObject(path, link.from);
     if (!object) {
-        Report(link.place, "there is no object " + link.target);
+        Report(link.place, "there is no object " + path);
         return;
     }
-    if (name.empty() && link.type->set(link.ref, object)) return;
-    for (auto* component : object->Components())
-        if ((name.empty() || component->GetType().name == name) && link.type->set(link.ref, component)) return;
-    Report(link.place, object->Path() + " has no " + (name.empty() ? wanted.name : name));
+    if (className.empty() && link.type->set(link.ref, object)) return;
+    for (auto* component : object->Components()) {
+        bool isMeant = className.empty() || component->GetType().name == className;
+        if (isMeant && link.type->set(link.ref, component)) return;
+    }
+    Report(link.place, object->Path() + " has no " + (className.empty() ? type.name : className));
 }
 
-GameObject* ContentValues::FindObject(const Link& link) const {
-    std::string_view path = link.target;
-    if (path.starts_with("template:")) return Content::Template(std::string(path.substr(9)));
+GameObject* ContentValues::FindObject(std::string_view path, GameObject* from) const {
+    if (path.starts_with(kTemplate)) return Content::Template(std::string(path.substr(kTemplate.size())));
     if (path.starts_with('#')) {
-        auto found = byId.find(path.substr(1));
-        return found == byId.end() ? nullptr : found->second;
+        auto entry = byId.find(path.substr(1));
+        return entry == byId.end() ? nullptr : entry->second;
     }
-    Transform* at = link.from ? link.from->transform : nullptr;
+    Transform* node = from ? from->transform : nullptr;
     if (path.starts_with('/')) {
         path.remove_prefix(1);
-        auto first = path.substr(0, path.find('/'));
-        at = nullptr;
+        auto topName = path.substr(0, path.find('/'));
+        node = nullptr;
         for (auto* top : tops)
-            if (top->name == first) at = top->transform;
-        path = first.size() == path.size() ? "" : path.substr(first.size() + 1);
+            if (top->name == topName) node = top->transform;
+        path.remove_prefix(std::min(path.size(), topName.size() + 1));
     }
-    while (at && !path.empty()) {
-        if (path == "..") {
-            at = at->Parent();
-            path = "";
-        } else if (path.starts_with("../")) {
-            at = at->Parent();
-            path.remove_prefix(3);
-        } else if (path == ".") {
-            path = "";
-        } else {
-            at = at->FindChild(path);
-            path = "";
-        }
+    while (node && (path == ".." || path.starts_with("../"))) {
+        node = node->Parent();
+        path.remove_prefix(std::min<size_t>(path.size(), 3));
     }
-    return at ? at->gameObject : nullptr;
+    if (node && !path.empty() && path != ".") node = node->FindChild(path);
+    return node ? node->gameObject : nullptr;
 }
 
 bool Content::Read(Argument& argument, const Json& json) {

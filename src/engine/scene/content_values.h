@@ -21,7 +21,8 @@ struct ContentValues {
 
     void Report(const std::string& place, const std::string& what) const;
 
-    static bool Numbers(const Json& json, float* to, size_t least, size_t most);
+    // Reads a list of minCount to maxCount numbers. False when json is anything else.
+    static bool ReadNumbers(const Json& json, float* numbers, size_t minCount, size_t maxCount);
     // place is for messages. Paths to other objects begin at from, which is null inside of assets.
     bool Read(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     void ReadFields(void* owner, const Type& type, const Json& json, const std::string& place, GameObject* from);
@@ -37,6 +38,7 @@ struct ContentValues {
     static inline Reading reading;
 
   private:
+    // A reference that is set at the end, when all objects exist.
     struct Link {
         void* ref;
         const ValueType* type;
@@ -47,14 +49,16 @@ struct ContentValues {
     std::vector<Ref<Object>> assets;  // whose fields are written in this file
 
     void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
+    bool ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,
+                       GameObject* from);
     void ReadElements(void* list, size_t first, const ValueType& type, const Json& json, const std::string& place,
                       GameObject* from);
-    void Extend(Component* component, const std::string& list, const Json& json, const std::string& place);
-    bool LeadsOut(const Link& link) const;
-    void Wrong(const std::string& place, const ValueType& type, const Json& json) const;
+    void ExtendList(Component* component, const std::string& list, const Json& json, const std::string& place);
+    bool LeadsOutOfTemplate(const Link& link) const;
+    void ReportWrongType(const std::string& place, const ValueType& type, const Json& json) const;
     bool ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     bool ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     bool ReadMask(LayerMask& mask, const Json& json, const std::string& place);
-    void Join(const Link& link);
-    GameObject* FindObject(const Link& link) const;
+    void SetReference(const Link& link);
+    GameObject* FindObject(std::string_view path, GameObject* from) const;
 };

@@ -9,28 +9,36 @@
 
 namespace {
 
-struct Joined {
+struct PhaseCall {
     int order;
     void (*call)();
 };
-std::vector<Joined>& At(int phase) {
-    static std::vector<Joined> joined[Frame::kPhases + 1];  // the last one is for OnReset
-    return joined[phase];
+// These lists are inside of functions, because static variables of other files fill them before the program begins.
+std::vector<PhaseCall>& CallsOf(Frame::Phase phase) {
+    static std::vector<PhaseCall> calls[Frame::kPhaseCount];
+    return calls[phase];
+}
+std::vector<void (*)()>& ResetCalls() {
+    static std::vector<void (*)()> calls;
+    return calls;
 }
 
-int frame = 0, stoppedFrames = 0;
+int frame = 0, stoppedFrames = 0;  // stoppedFrames: those in which no game time passed
 bool inStep = false, isRunning = false, stopped = false;
 
-void Run(int phase) {
-    for (auto& joined : At(phase)) Guarded(nullptr, "a part of the frame", joined.call);
+void Run(Frame::Phase phase) {
+    for (auto& part : CallsOf(phase)) Guarded(nullptr, "a part of the frame", part.call);
 }
 
 }  // namespace
 
 float Time::Now() { return (frame - stoppedFrames) * kFrame; }
 bool Time::IsPast(float moment) { return Now() >= moment - 1e-3f; }
-float Time::Delta() { return stopped ? 0 : inStep ? kStep : kFrame; }
-void Time::Stop(bool on) { stopped = on; }
+float Time::Delta() {
+    if (stopped) return 0;
+    return inStep ? kStep : kFrame;
+}
+void Time::SetStopped(bool on) { stopped = on; }
 bool Time::IsStopped() { return stopped; }
 int Time::Frame() { return frame; }
 double Time::SinceStartup() {
@@ -38,13 +46,13 @@ double Time::SinceStartup() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-void Frame::Join(Phase phase, int order, void (*call)()) {
-    auto& joined = At(phase);
-    auto place = std::upper_bound(joined.begin(), joined.end(), order, [](int o, auto& j) { return o < j.order; });
-    joined.insert(place, {order, call});
+void Frame::AddCall(Phase phase, int order, void (*call)()) {
+    auto& calls = CallsOf(phase);
+    auto isBefore = [](int newOrder, const PhaseCall& other) { return newOrder < other.order; };
+    calls.insert(std::upper_bound(calls.begin(), calls.end(), order, isBefore), {order, call});
 }
 
-void Frame::OnReset(void (*call)()) { At(kPhases).push_back({0, call}); }
+void Frame::AddResetCall(void (*call)()) { ResetCalls().push_back(call); }
 bool Frame::IsRunning() { return isRunning; }
 
 void Frame::Advance(int frames) {
@@ -54,7 +62,7 @@ void Frame::Advance(int frames) {
 void Frame::Advance() {
     isRunning = true;
     ++frame;
-    stoppedFrames += stopped;
+    if (stopped) ++stoppedFrames;
     Run(Begin);
     inStep = true;
     for (int step = 0; step < 2 && !stopped; ++step) {
@@ -84,6 +92,6 @@ void Frame::Reset() {
     Scene::Clear();
     Routines::Clear();  // that hooks have started in Scene::Clear
     Lifecycle::Clear();
-    for (auto& joined : At(kPhases)) joined.call();
-    frame = 0;
+    for (auto* call : ResetCalls()) call();
+    frame = stoppedFrames = 0;
 }

@@ -10,9 +10,9 @@ struct Time {
     static float Delta();              // seconds of this frame, or of the physics step that calls it; 0 while stopped
     // Game time stands still, and with it physics, waits for seconds, delayed calls, tweens, animations and particles.
     // Frames, touches, updates and widgets go on.
-    static void Stop(bool on = true);
+    static void SetStopped(bool on);
     static bool IsStopped();
-    static int Frame();            // frames so far
+    static int Frame();            // frames so far, also while the time is stopped
     static double SinceStartup();  // real seconds
 };
 
@@ -20,28 +20,28 @@ struct Time {
 //   Begin (touches arrive), two physics steps (hooks, Physics, contacts, routines that wait for a step), start hooks,
 //   update hooks, routines and delayed calls, Animate (tweens, animators), late-update hooks, Draw, routines that wait
 //   for the frame's end, destruction.
-// The engine's other folders add their work with Join(), to the steps that have a name in Phase.
+// Other files add their work with AtFrame, to the steps that have a name in Phase.
 class Frame {
   public:
-    enum Phase { Begin, Physics, Animate, Draw, End, kPhases };
+    enum Phase { Begin, Physics, Animate, Draw, End, kPhaseCount };
 
     static void Advance();
     static void Advance(int frames);
-    static void Join(Phase phase, int order, void (*call)());  // lower orders first
-    static bool IsRunning();                                   // inside Advance
+    static void AddCall(Phase phase, int order, void (*call)());  // lower orders first
+    static bool IsRunning();                                      // inside Advance
 
     // Ends every scene and routine at once. Afterwards the town is as before its first frame. For tests and for
     // leaving.
     static void Reset();
-    static void OnReset(void (*call)());
+    static void AddResetCall(void (*call)());
 };
 
-// Calls Frame::Join from a static variable: static const AtFrame sounds(Frame::End, 0, UpdateSounds);
+// Adds a call to a phase of each frame: static const AtFrame sounds(Frame::End, 0, UpdateSounds);
 struct AtFrame {
-    AtFrame(Frame::Phase phase, int order, void (*call)()) { Frame::Join(phase, order, call); }
+    AtFrame(Frame::Phase phase, int order, void (*call)()) { Frame::AddCall(phase, order, call); }
 };
 
 // Gives Frame::Reset a function that clears a file's static variables.
 struct AtReset {
-    AtReset(void (*call)()) { Frame::OnReset(call); }
+    AtReset(void (*call)()) { Frame::AddResetCall(call); }
 };

@@ -27,7 +27,7 @@ GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
 
 void GameObject::WakeUp(const std::vector<GameObject*>& objects) {
     for (auto* object : objects) object->asleep = false;
-    Lifecycle::Refresh(objects);
+    Lifecycle::UpdateActive(objects);
 }
 
 std::string GameObject::Path() const {
@@ -45,7 +45,7 @@ void GameObject::SetLayer(int to) {
 void GameObject::SetActive(bool active) {
     if (active == activeSelf) return;
     activeSelf = active;
-    Lifecycle::Refresh(this);
+    Lifecycle::UpdateActive(this);
 }
 
 void GameObject::MoveTo(Scene* to) {
@@ -57,7 +57,7 @@ void GameObject::MoveTo(Scene* to) {
         return false;
     });
     to->roots.push_back(transform);
-    Lifecycle::Refresh(this);
+    Lifecycle::UpdateActive(this);
 }
 
 bool GameObject::IsTemplate() const { return scene == Scene::Templates(); }
@@ -69,9 +69,8 @@ Component* GameObject::Add(const Type& type) {
         return nullptr;
     }
     for (auto* needed : type.needs) {
-        bool there =
-            std::any_of(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*needed); });
-        if (!there) Add(*needed);
+        auto isNeeded = [&](auto* component) { return component->GetType().Is(*needed); };
+        if (std::none_of(components.begin(), components.end(), isNeeded)) Add(*needed);
     }
     auto* component = static_cast<Component*>(type.make());
     if (auto* newTransform = As<Transform>(component))
@@ -81,32 +80,33 @@ Component* GameObject::Add(const Type& type) {
     return component;
 }
 
-void GameObject::PutLastComponent(size_t place) {
+void GameObject::MoveLastComponentTo(size_t index) {
     auto last = components.end() - 1;
-    std::rotate(std::min(components.begin() + long(place), last), last, components.end());
+    std::rotate(std::min(components.begin() + long(index), last), last, components.end());
 }
 
 void GameObject::SendMessage(std::string_view method, const Argument& argument) {
-    auto all = components;
-    for (auto* component : all) {
-        if (auto* found = component->GetType().FindMethod(method); found && component->IsAlive())
-            Guarded(component, method, [&] { found->call(component, argument); });
+    const auto receivers = components;  // a copy, because the method may change the list
+    for (auto* component : receivers) {
+        auto* described = component->GetType().FindMethod(method);
+        if (described && component->IsAlive())
+            Guarded(component, method, [&] { described->call(component, argument); });
     }
 }
 
 GameObject* GameObject::Find(std::string_view path) {
     size_t slash = path.find('/');
     auto name = path.substr(0, slash);
-    std::vector<Transform*> all;
-    for (auto* root : detail::Roots()) all.push_back(root->transform);
-    for (size_t i = 0; i < all.size(); ++i) {
-        auto* object = all[i]->gameObject;
-        if (!object->activeInHierarchy) continue;
-        if (object->name == name) {
-            auto found = slash == path.npos ? Ref(all[i]) : all[i]->FindChild(path.substr(slash + 1));
-            if (found && found->gameObject->activeInHierarchy) return found->gameObject;
+    std::vector<Transform*> nodes;  // first the roots, then their children, and so on
+    for (auto* root : detail::Roots()) nodes.push_back(root->transform);
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        auto* node = nodes[i];
+        if (!node->gameObject->activeInHierarchy) continue;
+        if (node->gameObject->name == name) {
+            auto target = slash == path.npos ? Ref(node) : node->FindChild(path.substr(slash + 1));
+            if (target && target->gameObject->activeInHierarchy) return target->gameObject;
         }
-        for (int child = 0; child < all[i]->ChildCount(); ++child) all.push_back(all[i]->Child(child));
+        for (int child = 0; child < node->ChildCount(); ++child) nodes.push_back(node->Child(child));
     }
     return nullptr;
 }
@@ -124,6 +124,8 @@ namespace {
 
 using Twins = std::unordered_map<const Object*, Object*>;
 
+// Copies an object with all below it: first the objects and components, then their fields. Each original and its copy
+// are twins.
 struct Copier {
     std::vector<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
     Twins twins;
@@ -142,35 +144,35 @@ struct Copier {
         to->sceneOrigin = from->sceneOrigin.Copy();
         to->templateOrigin = from->templateOrigin;
         for (auto* component : from->Components()) {
-            bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
-            auto* twin = plain ? to->transform : Twin(component, to);
+            bool isSameTransform =
+                component == from->transform && component->GetType().name == to->transform->GetType().name;
+            auto* twin = isSameTransform ? to->transform : FindOrAddTwin(component, to);
             if (!twin) continue;
             Pair(component, twin);
             twin->SetEnabled(component->Enabled());
         }
-        auto *a = from->transform, *b = to->transform;
-        b->SetLocalPosition(a->LocalPosition());
-        b->SetLocalRotation(a->LocalRotation());
-        b->SetLocalScale(a->LocalScale());
-        for (auto* child : a->Children()) {
+        to->transform->SetLocalPosition(from->transform->LocalPosition());
+        to->transform->SetLocalRotation(from->transform->LocalRotation());
+        to->transform->SetLocalScale(from->transform->LocalScale());
+        for (auto* child : from->transform->Children()) {
             if (child->gameObject != pairs.front().second)  // the copy may stand below the original
-                CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, b));
+                CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, to->transform));
         }
         to->SetActive(from->ActiveSelf());
         return to;
     }
 
     // The copy's component. It exists already when an earlier component needed it and brought it along.
-    static Component* Twin(const Component* of, GameObject* to) {
-        auto& type = of->GetType();
-        int before = 0;
-        for (auto* component : of->gameObject->Components()) {
-            if (component == of) break;
-            before += &component->GetType() == &type;
+    static Component* FindOrAddTwin(const Component* original, GameObject* copy) {
+        auto& type = original->GetType();
+        int before = 0;  // how many of the same class stand before the original
+        for (auto* component : original->gameObject->Components()) {
+            if (component == original) break;
+            if (&component->GetType() == &type) ++before;
         }
-        for (auto* component : to->Components())
+        for (auto* component : copy->Components())
             if (&component->GetType() == &type && before-- == 0) return component;
-        return to->Add(type);
+        return copy->Add(type);
     }
 
     void CopyFields() {

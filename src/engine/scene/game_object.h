@@ -23,8 +23,8 @@ class GameObject final : public Object {
     std::string tag = "Untagged";
     int hideFlags = 0;
     bool isStatic = false;
-    Origin sceneOrigin,
-        templateOrigin;     // its place in the scene's content, and in that of the template that it was copied from
+    Origin sceneOrigin;     // its place in the scene's content
+    Origin templateOrigin;  // its place in the template that it was copied from
     bool IsAtHome() const;  // whether its parent is the one from the content
     bool IsHomeOf(const GameObject& thing) const;  // whether content places thing directly below this object
     Transform* transform = nullptr;
@@ -50,7 +50,7 @@ class GameObject final : public Object {
     // First adds the components that the class needs. A subclass of Transform replaces the object's transform.
     Component* Add(const Type& type);
     const std::vector<Component*>& Components() const { return components; }
-    void PutLastComponent(size_t place);  // makes it the one at this index: Get finds the first
+    void MoveLastComponentTo(size_t index);  // the order counts, because Get finds the first
 
     // These find components by class, base or interface. An object's own components come first, then those of its
     // children.
@@ -65,7 +65,8 @@ class GameObject final : public Object {
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
     // Calls visit(T*) for each until a call returns true. It makes no list, so it is faster than AllBelow.
-    template <class T, class F> bool EachBelow(Inactive inactive, F&& visit, bool onlyOwn = false) const;
+    enum class Parts { All, Own };  // Own: without things that were put into or onto the object
+    template <class T, class F> bool EachBelow(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
 
@@ -84,7 +85,8 @@ class GameObject final : public Object {
     int layer = 0;
     bool activeSelf = true, activeInHierarchy = false;
     unsigned hooks = 0;  // Hook bits of all components that it has or had
-    bool dying = false, asleep = false;
+    bool dying = false;   // it is being destroyed
+    bool asleep = false;  // between CreateAsleep and WakeUp
     Scene* scene = nullptr;
     std::vector<Component*> components;
 };

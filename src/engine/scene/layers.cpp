@@ -8,13 +8,13 @@
 namespace {
 std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names = [] {
-        std::vector<std::string> read(32);
+        std::vector<std::string> names(Layers::kCount);
         auto path = Content::Find("layers.json");
         auto json = nlohmann::json::parse(path.empty() ? "" : ReadFile(path), nullptr, false, true);
-        if (json.is_array())
-            for (size_t i = 0; i < json.size() && i < 32; ++i)
-                read[i] = json[i].is_string() ? json[i].get<std::string>() : "";
-        return read;
+        if (!json.is_array()) return names;
+        for (size_t i = 0; i < json.size() && i < names.size(); ++i)
+            if (json[i].is_string()) names[i] = json[i].get<std::string>();
+        return names;
     }();
     return names;
 }
@@ -22,7 +22,7 @@ std::vector<std::string>& LayerNames() {
 
 int Layers::Number(std::string_view name) {
     auto& names = LayerNames();
-    auto found = std::find(names.begin(), names.end(), name);
-    return found == names.end() || name.empty() ? -1 : int(found - names.begin());
+    auto layer = std::find(names.begin(), names.end(), name);
+    return layer == names.end() || name.empty() ? -1 : int(layer - names.begin());
 }
-std::string Layers::Name(int layer) { return layer >= 0 && layer < 32 ? LayerNames()[layer] : ""; }
+std::string Layers::Name(int layer) { return layer >= 0 && layer < kCount ? LayerNames()[layer] : ""; }

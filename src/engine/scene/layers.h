@@ -7,6 +7,7 @@
 
 // The 32 layers that objects stand on, for physics and cameras. content/layers.json names them.
 struct Layers {
+    static constexpr int kCount = 32;
     static int Number(std::string_view name);  // -1 when there is none
     static std::string Name(int layer);
 };
@@ -21,7 +22,8 @@ struct LayerMask {
     template <class... Names>
     static LayerMask Of(Names... names) {
         LayerMask mask;
-        ((mask.value |= Layers::Number(names) < 0 ? 0 : int32_t(1u << Layers::Number(names))), ...);
+        for (int layer : {Layers::Number(names)...})
+            if (layer >= 0) mask.value |= int32_t(1u << layer);
         return mask;
     }
 };

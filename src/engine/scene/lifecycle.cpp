@@ -3,7 +3,6 @@
 #include <map>
 #include <unordered_set>
 
-#include "engine/object/scoped_bool.h"
 #include "engine/scene/census.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -22,14 +21,14 @@ HookList hookLists[] = {{HookUpdate, &Component::Update, "Update", {}},
                         {HookLateUpdate, &Component::LateUpdate, "LateUpdate", {}},
                         {HookPhysicsUpdate, &Component::PhysicsUpdate, "PhysicsUpdate", {}}};
 
-struct Due {
+struct LaterDestruction {
     Ref<Object> object;
     float time;
 };
 
-std::vector<Component*> starting;
-std::vector<Due> doomed;
-std::vector<Object*> graves;
+std::vector<Component*> starting;  // they get Start before the next Update
+std::vector<LaterDestruction> doomed;
+std::vector<Object*> graves;  // the dead, whose memory is freed at the end of the frame
 
 // Mostly they are sorted already. If not, grouping is fast: even a whole town has few different orders.
 void SortByOrder(std::vector<Component*>& components) {
@@ -56,14 +55,14 @@ static void Run(const Component* component, std::string_view hook, F&& call) {
     Lifecycle::running = before;
 }
 
-void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
+void Lifecycle::UpdateActive(const std::vector<GameObject*>& objects) {
     // First sets the flags of all objects, then calls hooks: so each hook sees the new state of all objects.
     std::vector<Component*> on, off;
     for (auto* object : objects) {
         auto* parent = object->transform->Parent();
         bool above = parent ? parent->gameObject->activeInHierarchy : object->scene && object->scene->IsAwake();
         bool active = above && MayBeActive(object);
-        if (active != object->activeInHierarchy) Mark(object, active, active ? on : off);
+        if (active != object->activeInHierarchy) MarkActive(object, active, active ? on : off);
     }
     for (auto* component : off) {
         if (component->gameObject->activeInHierarchy) continue;  // an earlier hook has activated it again
@@ -73,21 +72,17 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     SortByOrder(on);
     for (auto* component : on) {
         if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
-        component->awake = true;
-        Run(component, "Awake", [&] {
-            component->Prepare();
-            component->Awake();
-        });
+        CallAwake(component);
     }
     for (auto* component : on) Enable(component);
 }
 
-void Lifecycle::Mark(GameObject* object, bool active, std::vector<Component*>& components) {
+void Lifecycle::MarkActive(GameObject* object, bool active, std::vector<Component*>& components) {
     if (object->activeInHierarchy == active) return;
     object->activeInHierarchy = active;
     components.insert(components.end(), object->components.begin(), object->components.end());
     for (auto* child : object->transform->Children())
-        if (!active || MayBeActive(child->gameObject)) Mark(child->gameObject, active, components);
+        if (!active || MayBeActive(child->gameObject)) MarkActive(child->gameObject, active, components);
 }
 
 void Lifecycle::Enable(Component* component) {
@@ -117,17 +112,22 @@ void Lifecycle::Adopt(GameObject* object, Component* component) {
     component->transform = object->transform;
     object->components.push_back(component);
     Census::Join(component);
-    Wake(component);
+    AwakeAndEnable(component);
 }
 
-void Lifecycle::Wake(Component* component) {
-    component->gameObject->hooks |= component->GetType().hooks;
-    if (!component->gameObject->activeInHierarchy) return;
+void Lifecycle::CallAwake(Component* component) {
     component->awake = true;
     Run(component, "Awake", [&] {
         component->Prepare();
         component->Awake();
     });
+}
+
+// For a component that was added to an object.
+void Lifecycle::AwakeAndEnable(Component* component) {
+    component->gameObject->hooks |= component->GetType().hooks;
+    if (!component->gameObject->activeInHierarchy) return;
+    CallAwake(component);
     Enable(component);
 }
 
@@ -135,7 +135,7 @@ void Lifecycle::Replace(Component* old, Component* successor) {
     Census::Leave(old);
     Bury(old);
     Census::Join(successor);
-    Wake(successor);
+    AwakeAndEnable(successor);
 }
 
 void Lifecycle::Bury(Object* dead) {
@@ -155,27 +155,27 @@ void Lifecycle::RunStarts() {
             Run(component, "Start", [&] { component->Start(); });
             if (component->GetType().hooks & HookLoaded) listeners.push_back(component);
         }
-        TellLoaded(listeners);
+        CallWhenLoaded(listeners);
     }
 }
 
-void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
-    ScopedBool joinsOnce(detail::joinsOnce, true);
+void Lifecycle::CallWhenLoaded(const std::vector<Ref<Component>>& listeners) {
+    RepeatableSetup withoutDoubles;
     for (auto& component : listeners)
         if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
 }
 
 std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
-    std::vector<Ref<Component>> found;
+    std::vector<Ref<Component>> started;
     for (auto* component : Census::WithHook(hook))
-        if (component->started) found.push_back(component);
-    return found;
+        if (component->started) started.push_back(component);
+    return started;
 }
 
 void Lifecycle::TellLoaded() {
     auto listeners = StartedWith(HookLoaded);
     RunStarts();
-    TellLoaded(listeners);
+    CallWhenLoaded(listeners);
 }
 
 void Lifecycle::TellBeforeSave() {
@@ -204,7 +204,8 @@ void Lifecycle::DestroyLater(Object* object, float delay) {
 }
 
 void Lifecycle::DestroyNow(Component* component) {
-    if (!component->IsAlive() || std::exchange(component->ending, true)) return;  // its hooks may call this again
+    if (!component->IsAlive() || component->ending) return;  // its hooks may call this again
+    component->ending = true;
     Disable(component);
     if (component->awake) {
         Run(component, "OnDestroy", [&] { component->OnDestroy(); });
@@ -220,7 +221,8 @@ void Lifecycle::DestroyNow(Component* component) {
 bool Lifecycle::IsEnding(const Component* component) { return component->ending || component->gameObject->dying; }
 
 void Lifecycle::DestroyNow(GameObject* object) {
-    if (!object->IsAlive() || std::exchange(object->dying, true)) return;
+    if (!object->IsAlive() || object->dying) return;
+    object->dying = true;
     object->SetActive(false);
     // Hooks may add children and components meanwhile. What still exists after DestroyNow is already being destroyed by
     // a caller of this function, which will finish that: here it is only taken out.
@@ -247,14 +249,15 @@ void Lifecycle::RunDestruction() {
         Ref<Object> object = std::exchange(doomed[i].object, nullptr);
         if (object) ::DestroyNow(object);
     }
-    std::erase_if(doomed, [](Due& due) { return !due.object; });
+    std::erase_if(doomed, [](auto& destruction) { return !destruction.object; });
     if (graves.empty()) return;
-    std::erase_if(starting, [](auto* c) { return !c->IsAlive(); });
+    std::erase_if(starting, [](auto* component) { return !component->IsAlive(); });
     for (auto& list : hookLists) {
         for (auto& [order, components] : list.byOrder)
-            std::erase_if(components, [&](Component* c) {
-                if (!c->active) c->listed &= ~list.hook;
-                return !c->active;
+            std::erase_if(components, [&](Component* component) {
+                if (component->active) return false;
+                component->listed &= ~list.hook;
+                return true;
             });
     }
     for (size_t i = 0; i < graves.size(); ++i) delete graves[i];

@@ -7,10 +7,8 @@ struct Lifecycle {
     static inline const Component* running = nullptr;  // whose hook runs now, or null
 
     // After a change of the object, its parent or scene: activates or deactivates the object and all below it.
-    static void Refresh(GameObject* object) { Refresh(std::vector{object}); }
-    static void Refresh(const std::vector<GameObject*>& objects);
-    static bool MayBeActive(const GameObject* object);
-    static void Mark(GameObject* object, bool active, std::vector<Component*>& components);
+    static void UpdateActive(GameObject* object) { UpdateActive(std::vector{object}); }
+    static void UpdateActive(const std::vector<GameObject*>& objects);
     static void Enable(Component* component);
     static void Disable(Component* component);
     static void DestroyNow(GameObject* object);
@@ -18,19 +16,24 @@ struct Lifecycle {
     static bool IsEnding(const Component* component);  // it is being destroyed, alone or with its object
     static void DestroyLater(Object* object, float delay);
 
-    static void Wake(Component* component);
-    static void Bury(Object* dead);  // dead: its memory is freed at the end of the frame
-
-    static void RunStarts();
+    static void RunStarts();  // Start and WhenLoaded of new components
     static void TellLoaded();
     static void TellBeforeSave();
-    static void TellLoaded(const std::vector<Ref<Component>>& listeners);
-    static std::vector<Ref<Component>> StartedWith(Hook hook);
-    static void RunHook(Hook hook);
+    static void RunHook(Hook hook);  // one that runs in every frame
     static void RunDelayed();
     static void RunDestruction();  // destroys what is due, then frees the memory of all that died
     static void Clear();
 
     static void Adopt(GameObject* object, Component* component);  // a new component joins its object
     static void Replace(Component* old, Component* successor);    // successor already stands at the old one's place
+
+  private:
+    static bool MayBeActive(const GameObject* object);
+    // Sets activeInHierarchy of the object and of all below it, and adds their components to the list.
+    static void MarkActive(GameObject* object, bool active, std::vector<Component*>& components);
+    static void AwakeAndEnable(Component* component);
+    static void CallAwake(Component* component);
+    static void CallWhenLoaded(const std::vector<Ref<Component>>& listeners);
+    static std::vector<Ref<Component>> StartedWith(Hook hook);
+    static void Bury(Object* dead);  // all Refs to it become null now; its memory is freed at the end of the frame
 };

@@ -16,26 +16,27 @@ std::vector<GameObject*> Roots();
 template <class T>
 Ref<T> GameObject::Get() const {
     for (auto* component : components)
-        if (T* found = detail::Cast<T>(component)) return found;
+        if (T* match = detail::Cast<T>(component)) return match;
     return nullptr;
 }
 
 template <class T>
 std::vector<T*> GameObject::GetAll() const {
-    std::vector<T*> all;
+    std::vector<T*> matches;
     for (auto* component : components)
-        if (T* found = detail::Cast<T>(component)) all.push_back(found);
-    return all;
+        if (T* match = detail::Cast<T>(component)) matches.push_back(match);
+    return matches;
 }
 
 template <class T, class F>
-bool GameObject::EachBelow(Inactive inactive, F&& visit, bool onlyOwn) const {
+bool GameObject::EachBelow(Inactive inactive, F&& visit, Parts parts) const {
     if (inactive == Inactive::Skip && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
-        if (T* found = detail::Cast<T>(components[i]); found && visit(found)) return true;
+        if (T* match = detail::Cast<T>(components[i]); match && visit(match)) return true;
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto* child = transform->Child(i)->gameObject;
-        if (!(onlyOwn && child->Hears(IsApart)) && child->EachBelow<T>(inactive, visit, onlyOwn)) return true;
+        if (parts == Parts::Own && child->Hears(IsApart)) continue;
+        if (child->EachBelow<T>(inactive, visit, parts)) return true;
     }
     return false;
 }
@@ -43,86 +44,87 @@ bool GameObject::EachBelow(Inactive inactive, F&& visit, bool onlyOwn) const {
 template <class T>
 Ref<T> GameObject::Own(Inactive inactive) const {
     T* first = nullptr;
-    EachBelow<T>(
-        inactive,
-        [&](T* found) {
-            first = found;
-            return true;
-        },
-        true);
+    auto takeFirst = [&](T* match) {
+        first = match;
+        return true;
+    };
+    EachBelow<T>(inactive, takeFirst, Parts::Own);
     return first;
 }
 
 template <class T>
 std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
-    std::vector<T*> all;
-    EachBelow<T>(
-        inactive,
-        [&](T* found) {
-            all.push_back(found);
-            return false;
-        },
-        true);
-    return all;
+    std::vector<T*> matches;
+    auto add = [&](T* match) {
+        matches.push_back(match);
+        return false;
+    };
+    EachBelow<T>(inactive, add, Parts::Own);
+    return matches;
 }
 
 template <class T>
 Ref<T> GameObject::Below(Inactive inactive) const {
     T* first = Own<T>(inactive).get();
-    if (!first)
-        EachBelow<T>(inactive, [&](T* found) {
-            first = found;
-            return true;
-        });
+    if (first) return first;
+    EachBelow<T>(inactive, [&](T* match) {
+        first = match;
+        return true;
+    });
     return first;
 }
 
 template <class T>
 std::vector<T*> GameObject::AllBelow(Inactive inactive) const {
-    std::vector<T*> all;
-    EachBelow<T>(inactive, [&](T* found) {
-        all.push_back(found);
+    std::vector<T*> matches;
+    EachBelow<T>(inactive, [&](T* match) {
+        matches.push_back(match);
         return false;
     });
-    return all;
+    return matches;
 }
 
 template <class T>
 std::vector<T*> GameObject::AllAbove(Inactive inactive) const {
-    std::vector<T*> all;
-    for (auto* t = transform; t; t = t->Parent())
-        if (inactive == Inactive::Include || t->gameObject->activeInHierarchy)
-            for (T* found : t->gameObject->GetAll<T>()) all.push_back(found);
-    return all;
+    std::vector<T*> matches;
+    for (auto* node = transform; node; node = node->Parent()) {
+        if (inactive == Inactive::Skip && !node->gameObject->activeInHierarchy) continue;
+        for (T* match : node->gameObject->GetAll<T>()) matches.push_back(match);
+    }
+    return matches;
 }
 
 template <class T>
 Ref<T> GameObject::Above(Inactive inactive) const {
-    for (auto* t = transform; t; t = t->Parent())
-        if (inactive == Inactive::Include || t->gameObject->activeInHierarchy)
-            if (auto found = t->gameObject->Get<T>()) return found;
+    for (auto* node = transform; node; node = node->Parent()) {
+        if (inactive == Inactive::Skip && !node->gameObject->activeInHierarchy) continue;
+        if (auto match = node->gameObject->Get<T>()) return match;
+    }
     return nullptr;
 }
 
 template <class T>
 Ref<T> GameObject::FindAny(Inactive inactive) {
-    auto all = FindAll<T>(inactive);
-    return all.empty() ? nullptr : all.front();
+    auto matches = FindAll<T>(inactive);
+    return matches.empty() ? nullptr : matches.front();
 }
 
 template <class T>
 std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
-    std::vector<T*> all;
-    if constexpr (std::derived_from<T, Component>)
-        for (auto* component : Census::InOrder(TypeOf<T>(), inactive, only)) all.push_back(static_cast<T*>(component));
-    else
-        for (auto* root : detail::Roots())
-            if (!only || root->GetScene() == only)
-                root->EachBelow<T>(inactive, [&](T* found) {
-                    all.push_back(found);
-                    return false;
-                });
-    return all;
+    std::vector<T*> matches;
+    if constexpr (std::derived_from<T, Component>) {
+        for (auto* component : Census::InOrder(TypeOf<T>(), inactive, only))
+            matches.push_back(static_cast<T*>(component));
+    } else {
+        for (auto* root : detail::Roots()) {
+            if (only && root->GetScene() != only) continue;
+            root->EachBelow<T>(inactive, [&](T* match) {
+                matches.push_back(match);
+                return false;
+            });
+        }
+    }
+    return matches;
 }
 
 template <class T>
@@ -134,7 +136,7 @@ Ref<T> Component::Below(Inactive inactive) const { return gameObject->Below<T>(i
 template <class T>
 Ref<T> Component::Above(Inactive inactive) const { return gameObject->Above<T>(inactive); }
 
-// The same look-ups for an object or component that may be null: GetFrom<KTSocket>(chair). Then the result is null, too.
+// The same look-ups for an object or component that may be null: GetFrom<KTSocket>(chair). Then the result is null.
 template <class T, class U>
 Ref<T> GetFrom(const U& object) { return object ? object->template Get<T>() : nullptr; }
 template <class T, class U>
@@ -145,7 +147,7 @@ Ref<T> GetAbove(const U& object) { return object ? object->template Above<T>() :
 template <class T>
     requires std::derived_from<T, Component>
 T* Instantiate(const T* original, Transform* parent, bool keepWorld) {
-    auto& all = original->gameObject->Components();
-    size_t index = std::find(all.begin(), all.end(), original) - all.begin();
+    auto& components = original->gameObject->Components();
+    size_t index = std::find(components.begin(), components.end(), original) - components.begin();
     return static_cast<T*>(Instantiate(original->gameObject, parent, keepWorld)->Components()[index]);
 }

@@ -11,14 +11,17 @@ Origin Origin::Below(std::string_view name) const {
 }
 
 GameObject* Origin::Find(Origin origin) {
-    GameObject* found = nullptr;
+    if (!origin.IsInScene()) return nullptr;
+    GameObject* object = nullptr;
     for (auto* root : Scene::Active()->roots) {
-        if (origin.IsInScene() && root->gameObject->sceneOrigin.file == origin.file)
-            root->gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
-                return node->gameObject->sceneOrigin == origin && (found = node->gameObject);
-            });
+        if (root->gameObject->sceneOrigin.file != origin.file) continue;
+        root->gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            if (node->gameObject->sceneOrigin != origin) return false;
+            object = node->gameObject;
+            return true;
+        });
     }
-    return found;
+    return object;
 }
 
 // So many siblings can have the same name. Each takes the next free place.

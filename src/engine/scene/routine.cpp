@@ -9,15 +9,15 @@
 // The number of routines of each component. Switching off a component without routines must be quick.
 static std::unordered_map<const Component*, int> owned;
 
-// A started routine, and the routines that it waits for with co_await, the innermost last.
+// A started routine.
 struct RunningRoutine {
-    std::vector<Routine> stack;
-    Component* const owner;  // null: belongs to no object
+    std::vector<Routine> stack;  // the routine itself, then those that it waits for with co_await, the innermost last
+    Component* const owner;      // null: belongs to no object
     std::string tag;
-    bool late = false;
+    Routines::Segment segment = Routines::Segment::Update;
     Wait wait;
-    float due = 0;
-    int since = 0;  // the frame in which it began to wait
+    float due = 0;         // when a wait for seconds ends
+    int waitingSince = 0;  // the frame in which it began to wait
     bool stepping = false, stopped = false;
 
     explicit RunningRoutine(Component* owner = nullptr) : owner(owner) {
@@ -86,7 +86,7 @@ void RunningRoutine::Step() {
 }
 
 Routine::promise_type::Suspend Routine::promise_type::await_transform(Wait wait) {
-    running->since = Time::Frame();
+    running->waitingSince = Time::Frame();
     running->due = Time::Now() + wait.seconds;
     running->wait = std::move(wait);
     return {false};
@@ -98,9 +98,9 @@ Routine::promise_type::Suspend Routine::promise_type::await_transform(Routine in
     return {false, this};
 }
 
-Routine::promise_type::Suspend Routine::promise_type::await_transform(RoutineHandle other) {
-    if (!other) return {true};
-    return await_transform(Wait{Wait::Condition, 0, [other] { return !other; }});
+Routine::promise_type::Suspend Routine::promise_type::await_transform(RoutineHandle awaited) {
+    if (!awaited) return {true};
+    return await_transform(Wait{Wait::Condition, 0, [awaited] { return !awaited; }});
 }
 
 RoutineHandle::operator bool() const {
@@ -120,7 +120,7 @@ RoutineHandle Routines::Start(Routine routine, Component* owner) {
 RoutineHandle Routines::Run(Routine routine, std::string_view tag, Segment segment) {
     auto started = std::make_shared<RunningRoutine>();
     started->tag = tag;
-    started->late = segment == Segment::LateUpdate;
+    started->segment = segment;
     return RoutineHandle(RunningRoutine::Launch(std::move(started), std::move(routine)));
 }
 
@@ -136,9 +136,11 @@ int Routines::Kill(std::string_view tag) {
 }
 
 Routine Over(float seconds, std::function<void(float)> step) {
-    float last = Time::Now() + seconds - Time::kFrame;  // when its last frame begins
-    for (float part = 0; part < 1; co_await NextFrame())
-        step(part = Time::IsPast(last) ? 1 : 1 - (last - Time::Now()) / seconds);
+    float lastFrame = Time::Now() + seconds - Time::kFrame;  // when it begins
+    for (float part = 0; part < 1; co_await NextFrame()) {
+        part = Time::IsPast(lastFrame) ? 1 : 1 - (lastFrame - Time::Now()) / seconds;
+        step(part);
+    }
 }
 
 void Routines::StopAll(const Component* owner) {
@@ -147,34 +149,37 @@ void Routines::StopAll(const Component* owner) {
         if (running[i]->owner == owner) std::shared_ptr(running[i])->Stop();
 }
 
-static void ResumeWhere(bool late, auto isDue) {
+static void ResumeWhere(Routines::Segment segment, auto isDue) {
     for (size_t i = 0, n = running.size(); i < n; ++i) {
         auto routine = running[i];
-        if (routine->stopped || routine->late != late || !isDue(*routine)) continue;
+        if (routine->stopped || routine->segment != segment || !isDue(*routine)) continue;
         routine->Step();
     }
     std::erase_if(running, [](auto& routine) { return routine->stopped && !routine->stepping; });
 }
 
 static bool IsFrameWaitOver(RunningRoutine& routine) {
-    if (routine.since == Time::Frame()) return false;
+    if (routine.waitingSince == Time::Frame()) return false;
     auto& wait = routine.wait;
     if (wait.until == Wait::Frame) return true;
     if (wait.until == Wait::Time) return Time::IsPast(routine.due);
     if (wait.until != Wait::Condition) return false;
-    bool done = false;
-    if (!Guarded(routine.owner, "the condition of a routine", [&] { done = wait.done(); })) routine.Stop();
-    return done;
+    bool isMet = false;
+    bool isAnswered = Guarded(routine.owner, "the condition of a routine", [&] { isMet = wait.done(); });
+    if (!isAnswered) routine.Stop();
+    return isMet;
 }
 
 void Routines::Resume(Wait::Until point) {
-    if (point == Wait::Frame)
-        ResumeWhere(false, IsFrameWaitOver);
-    else
-        for (bool late : {false, true}) ResumeWhere(late, [&](auto& routine) { return routine.wait.until == point; });
+    if (point == Wait::Frame) {
+        ResumeWhere(Segment::Update, IsFrameWaitOver);
+        return;
+    }
+    auto isWaitingForIt = [&](auto& routine) { return routine.wait.until == point; };
+    for (auto segment : {Segment::Update, Segment::LateUpdate}) ResumeWhere(segment, isWaitingForIt);
 }
 
-void Routines::ResumeLate() { ResumeWhere(true, IsFrameWaitOver); }
+void Routines::ResumeLate() { ResumeWhere(Segment::LateUpdate, IsFrameWaitOver); }
 
 int Routines::Count() { return int(running.size()); }
 

@@ -58,7 +58,7 @@ class [[nodiscard]] Routine {
         };
         Suspend await_transform(Wait wait);
         Suspend await_transform(Routine inner);
-        Suspend await_transform(class RoutineHandle other);  // waits until that one has ended
+        Suspend await_transform(class RoutineHandle awaited);  // waits until that one has ended
     };
 
     Routine() = default;
@@ -108,8 +108,8 @@ class Routines {
     // Only for Frame and Component.
     static RoutineHandle Start(Routine routine, Component* owner);
     static void StopAll(const Component* owner);
-    static void Resume(Wait::Until point);
-    static void ResumeLate();
+    static void Resume(Wait::Until point);  // those that wait for this point of the frame; Frame: the usual ones
+    static void ResumeLate();               // those of Segment::LateUpdate
     static int Count();
     static void Clear();
 };

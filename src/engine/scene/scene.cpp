@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr auto kKept = "(kept)";  // the scene that stays when others are unloaded
+
 std::vector<Scene*> scenes;
 Scene* active = nullptr;
 
@@ -28,11 +30,12 @@ std::vector<std::unique_ptr<Load>> loads;
 
 Scene* Kept() {
     for (auto* scene : scenes)
-        if (scene->name == "(kept)") return scene;
-    return Scene::Create("(kept)");
+        if (scene->name == kKept) return scene;
+    return Scene::Create(kKept);
 }
 
-void Start(Load& load) {
+// Reads the scene's file on another thread.
+void StartParsing(Load& load) {
     std::string file = "scenes/" + load.name + ".json";
     auto path = Content::Find(file);
     if (path.empty()) {
@@ -49,50 +52,58 @@ void Start(Load& load) {
     });
 }
 
-// Goes on with a load for a while; the last step replaces the scenes.
+// The last step of a load: the new scene begins, alone or beside the others.
+void ShowScene(Load& load) {
+    if (load.mode == Scene::Mode::Alone) {
+        for (auto* scene : Scene::Loaded())  // without those that are still being read
+            if (scene->name != kKept) Scene::Unload(scene);
+    }
+    Scene::SetActive(load.scene);
+    load.scene->WakeUp();
+    load.reader->Finish();
+    load.state->progress = 1;
+    load.state->done = true;
+}
+
+// Goes on with a load: in the background only for a while, so that the frame doesn't take too long.
 void Continue(Load& load) {
     using Clock = std::chrono::steady_clock;
     constexpr auto kSlice = std::chrono::milliseconds(28);  // per frame: meanwhile only a spinner moves
-    auto until = load.inBackground ? Clock::now() + kSlice : Clock::time_point::max();
+    auto deadline = load.inBackground ? Clock::now() + kSlice : Clock::time_point::max();
     auto& state = *load.state;
-    if (!load.reader) Start(load);
+    if (!load.reader) StartParsing(load);
     if (state.done) return;
     if (load.parsed.valid()) {
-        if (load.inBackground && load.parsed.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        bool isParsed = load.parsed.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        if (load.inBackground && !isParsed) return;
         if (!load.parsed.get()) {
             state.failure = "scene " + load.name + " can't be read";
             state.done = true;
             return;
         }
-        load.scene = Scene::Create(load.name, false);
+        load.scene = Scene::CreateAsleep(load.name);
     }
     int count = load.reader->Count();
-    while (load.built < count && Clock::now() < until) {
+    while (load.built < count && Clock::now() < deadline) {
         load.reader->BuildNext(nullptr, load.scene);
         ++load.built;
     }
     state.progress = 0.9f * (count ? float(load.built) / count : 1);
-    if (load.built < count || !state.allow) return;
-
-    if (load.mode == Scene::Mode::Alone)
-        for (auto* scene : Scene::Loaded())  // without those that are still being read
-        {
-            if (scene->name != "(kept)") Scene::Unload(scene);
-        }
-    Scene::SetActive(load.scene);
-    load.scene->WakeUp();
-    load.reader->Finish();
-    state.progress = 1;
-    state.done = true;
+    if (load.built == count && state.allow) ShowScene(load);
 }
 
 }  // namespace
 
-Scene* Scene::Create(std::string name, bool awake) {
+Scene* Scene::CreateAsleep(std::string name) {
     auto* scene = new Scene;
     scene->name = std::move(name);
-    scene->awake = awake;
     scenes.push_back(scene);
+    return scene;
+}
+
+Scene* Scene::Create(std::string name) {
+    auto* scene = CreateAsleep(std::move(name));
+    scene->awake = true;
     return scene;
 }
 
@@ -100,7 +111,7 @@ void Scene::WakeUp() {
     awake = true;
     std::vector<GameObject*> objects;
     for (auto* root : roots) objects.push_back(root->gameObject);
-    Lifecycle::Refresh(objects);
+    Lifecycle::UpdateActive(objects);
 }
 
 Scene* Scene::Active() {
@@ -128,9 +139,9 @@ Scene* Scene::Templates() {
 void Scene::Unload(Scene* scene) {
     scene->ending = true;
     while (!scene->roots.empty()) {
-        auto* last = scene->roots.back();
-        ::DestroyNow(last->gameObject);
-        std::erase(scene->roots, last);
+        auto* root = scene->roots.back();
+        ::DestroyNow(root->gameObject);
+        std::erase(scene->roots, root);
     }
     if (scene == active) active = nullptr;
     std::erase(scenes, scene);

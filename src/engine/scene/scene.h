@@ -12,7 +12,8 @@ class Scene {
     bool IsAwake() const { return awake && !ending; }
     void WakeUp();
 
-    static Scene* Create(std::string name, bool awake = true);
+    static Scene* Create(std::string name);
+    static Scene* CreateAsleep(std::string name);
     static Scene* Active();
     static void SetActive(Scene* scene);
     static std::vector<Scene*> Loaded();  // without the templates

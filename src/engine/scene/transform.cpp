@@ -11,7 +11,8 @@ int rearrangements = 0;
 
 // Converts a rotation between the inside and the outside of a parent, which may be mirrored.
 Quaternion Mirrored(Quaternion q, Vector3 scale) {
-    float x = scale.x < 0 ? -1 : 1, y = scale.y < 0 ? -1 : 1, z = scale.z < 0 ? -1 : 1;
+    auto sign = [](float part) { return part < 0 ? -1.f : 1.f; };
+    float x = sign(scale.x), y = sign(scale.y), z = sign(scale.z);
     return {q.x * y * z, q.y * x * z, q.z * x * y, q.w};
 }
 }  // namespace
@@ -109,68 +110,69 @@ void Transform::Moved() {
 
 std::vector<Transform*>& Transform::Siblings() const {
     static std::vector<Transform*> none;
-    return parent ? parent->children : gameObject->scene ? gameObject->scene->roots : none;
+    if (parent) return parent->children;
+    return gameObject->scene ? gameObject->scene->roots : none;
 }
 
 int Transform::Rearrangements() { return rearrangements; }
 
 void Transform::Leave() {
     ++rearrangements;
-    auto& all = Siblings();
-    auto found = std::find(all.rbegin(), all.rend(), this);  // from the end: the last child is destroyed first
-    if (found != all.rend()) all.erase(std::next(found).base());
+    auto& siblings = Siblings();
+    auto self = std::find(siblings.rbegin(), siblings.rend(), this);  // from the end: the last child is destroyed first
+    if (self != siblings.rend()) siblings.erase(std::next(self).base());
     parent = nullptr;
 }
 
-void Transform::HandOverTo(Transform* to) {
-    to->gameObject = gameObject;
-    to->transform = to;
-    to->parent = parent;
-    to->localPosition = localPosition;
-    to->localRotation = localRotation;
-    to->localScale = localScale;
-    to->eulerKnown = false;
-    to->world = world;
-    to->dirty = dirty;
-    to->children = std::move(children);
-    for (auto* child : to->children) child->parent = to;
-    std::replace(Siblings().begin(), Siblings().end(), this, to);
+void Transform::HandOverTo(Transform* successor) {
+    successor->gameObject = gameObject;
+    successor->transform = successor;
+    successor->parent = parent;
+    successor->localPosition = localPosition;
+    successor->localRotation = localRotation;
+    successor->localScale = localScale;
+    successor->eulerKnown = false;
+    successor->world = world;
+    successor->dirty = dirty;
+    successor->children = std::move(children);
+    for (auto* child : successor->children) child->parent = successor;
+    std::replace(Siblings().begin(), Siblings().end(), this, successor);
     auto& components = gameObject->components;
-    components[0] = to;
-    gameObject->transform = to;
-    for (auto* component : components) component->transform = to;
-    to->SetAt(localPosition);
-    Lifecycle::Replace(this, to);
+    components[0] = successor;
+    gameObject->transform = successor;
+    for (auto* component : components) component->transform = successor;
+    successor->SetAt(localPosition);
+    Lifecycle::Replace(this, successor);
 }
 
-void Transform::SetParent(Transform* to, bool keepWorld) {
-    if (to == parent) return;
-    if (!IsAlive() || (to && (to->IsBelow(this) || !to->IsAlive()))) {
-        LogError(gameObject->Path() + " can't be put below " + (to ? to->gameObject->Path() : "nothing"));
+void Transform::SetParent(Transform* newParent, bool keepWorld) {
+    if (newParent == parent) return;
+    if (!IsAlive() || (newParent && (newParent->IsBelow(this) || !newParent->IsAlive()))) {
+        LogError(gameObject->Path() + " can't be put below " + (newParent ? newParent->gameObject->Path() : "nothing"));
         return;
     }
     Vector3 position = Position();
     Vector3 scale = LossyScale();
     Quaternion rotation = Rotation();
 
-    Scene* scene = to ? to->gameObject->scene : gameObject->scene;
+    Scene* scene = newParent ? newParent->gameObject->scene : gameObject->scene;
     Leave();
-    parent = to;
+    parent = newParent;
     if (scene != gameObject->scene)
-        gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* t) {
-            t->gameObject->scene = scene;
+        gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            node->gameObject->scene = scene;
             return false;
         });
     Siblings().push_back(this);
 
     Moved();
     if (keepWorld) {
-        Vector3 above = to ? to->LossyScale() : Vector3(1, 1, 1);
+        Vector3 above = newParent ? newParent->LossyScale() : Vector3(1, 1, 1);
         SetPosition(position);
         SetRotation(rotation);
         SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
     }
-    Lifecycle::Refresh(gameObject);
+    Lifecycle::UpdateActive(gameObject);
 }
 
 Transform* Transform::Root() {
@@ -192,18 +194,19 @@ Transform* Transform::Child(int index) const {
 }
 
 int Transform::SiblingIndex() const {
-    auto& all = Siblings();
-    if (siblingIndex >= all.size() || all[siblingIndex] != this)
-        for (size_t i = 0; i < all.size(); ++i) all[i]->siblingIndex = i;
+    auto& siblings = Siblings();
+    bool isCurrent = siblingIndex < siblings.size() && siblings[siblingIndex] == this;
+    if (!isCurrent)
+        for (size_t i = 0; i < siblings.size(); ++i) siblings[i]->siblingIndex = i;
     return int(siblingIndex);
 }
 
 void Transform::SetSiblingIndex(int index) {
     if (!IsAlive()) return;
-    auto& all = Siblings();
+    auto& siblings = Siblings();
     ++rearrangements;
-    std::erase(all, this);
-    all.insert(all.begin() + std::clamp(index, 0, int(all.size())), const_cast<Transform*>(this));
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
     Moved();
 }
 
@@ -212,8 +215,8 @@ Ref<Transform> Transform::FindChild(std::string_view path) const {
     auto name = path.substr(0, slash);
     for (auto* child : children) {
         if (child->gameObject->name != name) continue;
-        auto found = slash == path.npos ? Ref(child) : child->FindChild(path.substr(slash + 1));
-        if (found) return found;
+        auto target = slash == path.npos ? Ref(child) : child->FindChild(path.substr(slash + 1));
+        if (target) return target;
     }
     return nullptr;
 }

@@ -16,10 +16,10 @@ constexpr float kFarBelow = -10000, kApart = 4000;
 
 Vector3 FreePlace(const Canvas& newcomer) {
     for (float y = kFarBelow;; y -= kApart) {
-        bool taken = std::any_of(canvases.begin(), canvases.end(), [&](auto* canvas) {
+        auto isHere = [&](auto* canvas) {
             return canvas != &newcomer && std::abs(canvas->transform->Position().y - y) < kApart / 2;
-        });
-        if (!taken) return {0, y};
+        };
+        if (std::none_of(canvases.begin(), canvases.end(), isHere)) return {0, y};
     }
 }
 
@@ -35,8 +35,8 @@ struct CanvasFrame {
 const AtFrame CanvasFrame::placing(Frame::Draw, -40, PlaceAll);
 
 Canvas* Canvas::Of(const Component* widget) {
-    for (auto* t = widget->transform; t; t = t->Parent()) {
-        for (auto* component : t->gameObject->Components())
+    for (auto* node = widget->transform; node; node = node->Parent()) {
+        for (auto* component : node->gameObject->Components())
             if (&component->GetType() == &TypeOf<Canvas>()) return static_cast<Canvas*>(component);
     }
     return nullptr;
@@ -97,9 +97,9 @@ void Canvas::Place() {
     auto* eye = Eye();
     if (!eye || height <= 0) return;
     auto* rect = static_cast<RectTransform*>(transform);
-    Vector3 at = eye->transform->Position();
+    Vector3 middle = eye->transform->Position();
     float scale = eye->orthographicSize * 2 / height;
-    rect->SetPosition({at.x, at.y, transform->Position().z});
+    rect->SetPosition({middle.x, middle.y, transform->Position().z});
     rect->SetRotation(eye->transform->Rotation());
     rect->SetLocalScale({scale, scale, scale});
     rect->SetSize({height * eye->Aspect(), height});
@@ -136,13 +136,14 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
     painter.SetClip(before);
 }
 
-Graphic* Touched(Transform* transform, Vector2 point) {
+// The graphic in front at this point, of the object and all below it.
+Graphic* GraphicBelow(Transform* transform, Vector2 point) {
     auto* rect = As<RectTransform>(transform);
     if (rect && rect->clips && !rect->Contains(point)) return nullptr;
     const auto children = transform->Children();
     for (size_t i = children.size(); i-- > 0;) {
         if (!children[i]->gameObject->ActiveSelf() || HasOwnCanvas(children[i])) continue;
-        if (auto* found = Touched(children[i], point)) return found;
+        if (auto* graphic = GraphicBelow(children[i], point)) return graphic;
     }
     auto& components = transform->gameObject->Components();
     for (size_t i = components.size(); i-- > 0;) {
@@ -165,7 +166,7 @@ void Canvas::Draw(Painter& painter) const {
 
 Graphic* Canvas::GraphicAt(Vector2 pixels) {
     auto* eye = Eye();
-    return eye && touchable && IsShown() ? Touched(transform, eye->ScreenToWorld(pixels)) : nullptr;
+    return eye && touchable && IsShown() ? GraphicBelow(transform, eye->ScreenToWorld(pixels)) : nullptr;
 }
 
 Graphic* Canvas::AnyAt(Vector2 pixels) {
@@ -179,6 +180,6 @@ Graphic* Canvas::AnyAt(Vector2 pixels) {
         return place(a) > place(b);
     });
     for (auto* canvas : order)
-        if (auto* found = canvas->GraphicAt(pixels)) return found;
+        if (auto* graphic = canvas->GraphicAt(pixels)) return graphic;
     return nullptr;
 }

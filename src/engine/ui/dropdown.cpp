@@ -57,10 +57,15 @@ void Dropdown::ShowCaption() {
 }
 
 void Dropdown::OnPointerClick(const Pointer&) {
-    if (IsInteractable()) IsOpen() ? Hide() : Show();
+    if (!IsInteractable()) return;
+    if (IsOpen())
+        Hide();
+    else
+        Show();
 }
 
 void Dropdown::Show() {
+    constexpr int kOverEverything = 30000;  // then no scroll view cuts off the list, either
     auto item = template_ ? template_->gameObject->Below<Toggle>(Inactive::Include) : nullptr;
     if (IsOpen() || !item) return;
     auto* opened = Instantiate(template_->gameObject, template_->Parent());
@@ -76,7 +81,7 @@ void Dropdown::Show() {
         toggle->SetIsOn(i == value);
         toggle->onValueChanged.Add(this, [this, i](bool) { Choose(i); });
     }
-    opened->Add<Canvas>()->SetSortingOrder(30000);  // over everything, and not cut off by a scroll view
+    opened->Add<Canvas>()->SetSortingOrder(kOverEverything);
     opened->SetActive(true);
     list = opened;
     StartRoutine(WatchFingers());
@@ -95,11 +100,14 @@ void Dropdown::Choose(int option) {
 }
 
 Routine Dropdown::WatchFingers() {
-    for (; list; co_await NextFrame())
+    for (; list; co_await NextFrame()) {
         for (auto& touch : Input::Touches()) {
-            auto* under = touch.phase == TouchPhase::Began ? Pointers::Under(touch.fingerId) : nullptr;
-            bool inside = under && (under->transform->IsBelow(transform) || under->transform->IsBelow(list->transform));
-            if (touch.phase == TouchPhase::Began && !inside) Hide();
-            if (!list) break;
+            if (touch.phase != TouchPhase::Began) continue;
+            auto* widget = Pointers::Under(touch.fingerId);
+            auto* node = widget ? widget->transform : nullptr;
+            if (node && (node->IsBelow(transform) || node->IsBelow(list->transform))) continue;
+            Hide();
+            break;
         }
+    }
 }

@@ -27,7 +27,9 @@ void Graphic::SetMaterial(Ref<Material> to) {
 }
 
 void Graphic::SetCulled(bool culled) {
-    if (std::exchange(isCulled, culled) != culled) OnCulled(culled);
+    if (culled == isCulled) return;
+    isCulled = culled;
+    OnCulled(culled);
 }
 
 void Graphic::FadeTint(Color to, float seconds) {

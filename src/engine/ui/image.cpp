@@ -26,12 +26,13 @@ void Image::SetFillAmount(float part) {
 namespace {
 
 // Where a ray from a point within the unit square leaves it.
-Vector2 Edge(Vector2 from, float degrees) {
-    Vector2 way(std::cos(degrees / kDegrees), std::sin(degrees / kDegrees));
-    auto room = [](float at, float step) {
-        return std::abs(step) < 1e-6f ? 1e6f : step > 0 ? (1 - at) / step : -at / step;
+Vector2 ExitOfSquare(Vector2 from, float degrees) {
+    Vector2 direction(std::cos(degrees / kDegrees), std::sin(degrees / kDegrees));
+    auto distanceToSide = [](float start, float step) {
+        if (std::abs(step) < 1e-6f) return 1e6f;  // along the side, so it never gets there
+        return step > 0 ? (1 - start) / step : -start / step;
     };
-    return from + way * std::min(room(from.x, way.x), room(from.y, way.y));
+    return from + direction * std::min(distanceToSide(from.x, direction.x), distanceToSide(from.y, direction.y));
 }
 
 struct Fan {
@@ -61,16 +62,16 @@ std::vector<Vector2> Image::FilledPart() const {
     }
     auto [center, start, whole] = FanFor(fillMethod, fillOrigin, fillClockwise);
     float sign = whole > 0 ? 1 : -1;
-    float way = std::abs(whole) * fillAmount;
-    std::vector<float> turns = {0, way};
+    float filledTurn = std::abs(whole) * fillAmount;
+    std::vector<float> turns = {0, filledTurn};
     for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
-        Vector2 there = corner - center;
-        float turn = Repeat((std::atan2(there.y, there.x) * kDegrees - start) * sign, 360);
-        if (there.SqrLength() > 0.01f && turn < way) turns.push_back(turn);
+        Vector2 toCorner = corner - center;
+        float turn = Repeat((std::atan2(toCorner.y, toCorner.x) * kDegrees - start) * sign, 360);
+        if (toCorner.SqrLength() > 0.01f && turn < filledTurn) turns.push_back(turn);
     }
     std::sort(turns.begin(), turns.end());
     std::vector<Vector2> points = {center};
-    for (float turn : turns) points.push_back(Edge(center, start + turn * sign));
+    for (float turn : turns) points.push_back(ExitOfSquare(center, start + turn * sign));
     return points;
 }
 

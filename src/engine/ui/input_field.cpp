@@ -13,11 +13,11 @@ namespace {
 
 bool StartsLetter(char byte) { return (uint8_t(byte) & 0xc0) != 0x80; }
 
+// Where the letter with this index begins; the text's end when it has fewer letters.
 size_t ByteOf(std::string_view utf8, int letter) {
-    size_t at = 0;
-    for (; at < utf8.size(); ++at)
-        if (StartsLetter(utf8[at]) && letter-- == 0) break;
-    return at;
+    for (size_t i = 0; i < utf8.size(); ++i)
+        if (StartsLetter(utf8[i]) && letter-- == 0) return i;
+    return utf8.size();
 }
 
 }  // namespace
@@ -56,8 +56,8 @@ void InputField::OnPointerClick(const Pointer& pointer) {
     }
     if (!textComponent) return;
     allSelected = false;
-    Vector2 at = pointer.In(*textComponent->transform) - textComponent->Corner();
-    caret = first + textComponent->Layout().NearestGap(at);
+    Vector2 place = pointer.In(*textComponent->transform) - textComponent->Corner();
+    caret = firstShown + textComponent->Layout().NearestGap(place);
     Show();
 }
 
@@ -72,9 +72,10 @@ void InputField::Focus() {
 }
 
 void InputField::EndEdit() {
-    if (!std::exchange(focused, false)) return;
+    if (!focused) return;
+    focused = false;
     Input::ShowKeyboard(false);
-    caret = first = 0;
+    caret = firstShown = 0;
     allSelected = false;
     Show();
     onEndEdit(text);
@@ -84,8 +85,9 @@ Routine InputField::Write() {
     for (co_await NextFrame(); focused; co_await NextFrame()) {
         ReadKeys();
         for (auto& touch : Input::Touches()) {
-            auto* under = Pointers::Under(touch.fingerId);
-            if (touch.phase == TouchPhase::Began && !(under && under->transform->IsBelow(transform))) EndEdit();
+            auto* widget = Pointers::Under(touch.fingerId);
+            bool isInside = widget && widget->transform->IsBelow(transform);
+            if (touch.phase == TouchPhase::Began && !isInside) EndEdit();
         }
         ShowCaret();
     }
@@ -97,23 +99,23 @@ void InputField::ReadKeys() {
     std::string before = text;
     int caretBefore = caret;
     if (!Input::Typed().empty()) Insert(Input::Typed());
-    bool goes = Input::KeyPressed("Return");
-    bool breaks = lineType == LineType::MultiLineNewline;
-    if (goes && breaks) Insert("\n");
-    if (Input::KeyPressed("Backspace")) allSelected ? Erase(0, Length()) : Erase(caret - 1, caret);
-    if (Input::KeyPressed("Delete")) allSelected ? Erase(0, Length()) : Erase(caret, caret + 1);
-    int to = caret;
-    if (Input::KeyPressed("Left")) to = allSelected ? 0 : caret - 1;
-    if (Input::KeyPressed("Right")) to = allSelected ? Length() : caret + 1;
-    if (Input::KeyPressed("Home")) to = 0;
-    if (Input::KeyPressed("End")) to = Length();
-    if (to != caret) {
-        caret = std::clamp(to, 0, Length());
+    bool hasReturn = Input::KeyPressed("Return");
+    bool takesNewlines = lineType == LineType::MultiLineNewline;
+    if (hasReturn && takesNewlines) Insert("\n");
+    if (Input::KeyPressed("Backspace")) EraseSelectedOr(caret - 1);
+    if (Input::KeyPressed("Delete")) EraseSelectedOr(caret);
+    int newCaret = caret;
+    if (Input::KeyPressed("Left")) newCaret = allSelected ? 0 : caret - 1;
+    if (Input::KeyPressed("Right")) newCaret = allSelected ? Length() : caret + 1;
+    if (Input::KeyPressed("Home")) newCaret = 0;
+    if (Input::KeyPressed("End")) newCaret = Length();
+    if (newCaret != caret) {
+        caret = std::clamp(newCaret, 0, Length());
         allSelected = false;
     }
     if (text != before || caret != caretBefore) Show();
     if (text != before) onValueChanged(text);
-    if ((goes && !breaks) || Input::BackPressed()) EndEdit();
+    if ((hasReturn && !takesNewlines) || Input::BackPressed()) EndEdit();
 }
 
 void InputField::Insert(std::string_view typed) {
@@ -124,6 +126,13 @@ void InputField::Insert(std::string_view typed) {
         if ((characterLimit > 0 && Length() >= characterLimit) || !Takes(letter)) continue;
         text.insert(ByteOf(text, caret++), letter);
     }
+}
+
+void InputField::EraseSelectedOr(int letter) {
+    if (allSelected)
+        Erase(0, Length());
+    else
+        Erase(letter, letter + 1);
 }
 
 void InputField::Erase(int from, int to) {
@@ -179,21 +188,26 @@ bool InputField::HidesText() const {
 void InputField::Show() {
     if (placeholder) placeholder->SetEnabled(text.empty());
     if (!textComponent) return;
-    bool oneLine = lineType == LineType::SingleLine;
+    bool isOneLine = lineType == LineType::SingleLine;
     auto data = textComponent->GetFontData();
-    if (data.richText || oneLine != (data.horizontalOverflow == FontData::HorizontalWrap::Overflow)) {
+    if (data.richText || isOneLine != (data.horizontalOverflow == FontData::HorizontalWrap::Overflow)) {
         data.richText = false;
-        data.horizontalOverflow = oneLine ? FontData::HorizontalWrap::Overflow : FontData::HorizontalWrap::Wrap;
+        data.horizontalOverflow = isOneLine ? FontData::HorizontalWrap::Overflow : FontData::HorizontalWrap::Wrap;
         textComponent->SetFontData(data);
     }
-    std::string all = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
-    textComponent->Rectangle().clips = oneLine;
+    textComponent->Rectangle().clips = isOneLine;
+    const std::string shown = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
+    auto isCaretVisible = [&] {
+        float room = textComponent->Rectangle().Size().x - caretWidth;
+        return textComponent->Layout().GapAt(caret - firstShown).x <= room;
+    };
     // Leaves out letters at the beginning until the caret is visible.
-    first = std::min(first, caret);
-    textComponent->SetText(all.substr(ByteOf(all, first)));
-    while (oneLine && focused && first < caret &&
-           textComponent->Layout().GapAt(caret - first).x > textComponent->Rectangle().Size().x - caretWidth)
-        textComponent->SetText(all.substr(ByteOf(all, ++first)));
+    firstShown = std::min(firstShown, caret);
+    textComponent->SetText(shown.substr(ByteOf(shown, firstShown)));
+    while (isOneLine && focused && firstShown < caret && !isCaretVisible()) {
+        ++firstShown;
+        textComponent->SetText(shown.substr(ByteOf(shown, firstShown)));
+    }
     shownSince = Time::Now();
     ShowCaret();
 }
@@ -211,12 +225,16 @@ void InputField::ShowCaret() {
     auto& layout = textComponent->Layout();
     auto& area = mark->Rectangle();
     float high = float(textComponent->GetFontData().fontSize);
-    Vector2 from = textComponent->Corner() + layout.GapAt(allSelected ? 0 : caret - first);
-    float wide = allSelected ? layout.GapAt(Length() - first).x - layout.GapAt(0).x : float(caretWidth);
+    Vector2 from = textComponent->Corner() + layout.GapAt(allSelected ? 0 : caret - firstShown);
+    float wide = allSelected ? layout.GapAt(Length() - firstShown).x - layout.GapAt(0).x : float(caretWidth);
     area.SetPivot({0, 0.2f});
     area.SetSizeDelta({wide, high * 1.1f});
     area.SetLocalPosition(from);
-    bool on = caretBlinkRate <= 0 || Repeat((Time::Now() - shownSince) * caretBlinkRate, 1) < 0.5f;
+    if (allSelected) {
+        mark->SetColor(selectionColor);
+        return;
+    }
+    bool isOn = caretBlinkRate <= 0 || Repeat((Time::Now() - shownSince) * caretBlinkRate, 1) < 0.5f;
     Color color = customCaretColor ? caretColor : textComponent->GetColor();
-    mark->SetColor(allSelected ? selectionColor : color.WithAlpha(on ? color.a : 0));
+    mark->SetColor(isOn ? color : color.WithAlpha(0));
 }

@@ -39,6 +39,7 @@ class InputField : public Selectable {
     Routine Write();
     void ReadKeys();
     void Insert(std::string_view typed);
+    void EraseSelectedOr(int letter);  // all that is selected, or this letter
     void Erase(int from, int to);
     bool Takes(std::string_view letter) const;
     Validation Rule() const;
@@ -66,8 +67,8 @@ class InputField : public Selectable {
     bool readOnly = false;
 
     bool focused = false, allSelected = false;
-    int caret = 0;  // how many letters stand before it
-    int first = 0;  // how many letters are left out at the beginning, so that the caret is visible
+    int caret = 0;       // how many letters stand before it
+    int firstShown = 0;  // the letters before it are left out, so that the caret is visible
     float shownSince = 0;
     Ref<Graphic> mark;  // shows the caret, or the selection
 };

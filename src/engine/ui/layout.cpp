@@ -19,15 +19,17 @@ bool changed = false;
 
 int DepthOf(const Component* component) {
     int depth = 0;
-    for (auto* t = component->transform; t; t = t->Parent()) ++depth;
+    for (auto* node = component->transform; node; node = node->Parent()) ++depth;
     return depth;
 }
 
 void RebuildAll() {
     static int rearrangements = 0;
-    if (std::exchange(rearrangements, Transform::Rearrangements()) != Transform::Rearrangements()) changed = true;
+    if (rearrangements != Transform::Rearrangements()) changed = true;
+    rearrangements = Transform::Rearrangements();
     // Inner groups first, because outer ones ask for their size. A group that then gets another size is arranged again.
-    for (int round = 0; round < 3 && std::exchange(changed, false); ++round) {
+    for (int round = 0; round < 3 && changed; ++round) {
+        changed = false;
         auto order = groups;
         std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) { return DepthOf(a) > DepthOf(b); });
         for (auto* group : order) group->Rebuild();
@@ -61,16 +63,16 @@ void LayoutGroup::Rebuild() {
         if (element && element->PreferredWidth() >= 0) items.back().size.x = element->PreferredWidth();
         if (element && element->PreferredHeight() >= 0) items.back().size.y = element->PreferredHeight();
     }
-    auto* own = static_cast<RectTransform*>(transform);
+    auto* area = static_cast<RectTransform*>(transform);
     Vector2 border(padding.left + padding.right, padding.top + padding.bottom);
-    Vector2 size = own->Size();
+    Vector2 size = area->Size();
     Vector2 taken = Place(items, size - border);
     if (fitWidth) size.x = taken.x + border.x;
     if (fitHeight) size.y = taken.y + border.y;
-    own->SetSize(size);
+    area->SetSize(size);
     Vector2 start = Vector2(padding.left, padding.top) + (size - border - taken) * Alignment();
-    for (auto& [rect, size, at] : items) {
-        Vector2 corner = start + at;
+    for (auto& [rect, size, offset] : items) {
+        Vector2 corner = start + offset;
         Vector2 pivot = rect->Pivot();
         rect->SetAnchors({0, 1}, {0, 1});
         rect->SetSizeDelta(size);
@@ -101,11 +103,11 @@ Vector2 VerticalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
 Vector2 GridLayoutGroup::Place(std::vector<Item>& items, Vector2 room) const {
     if (items.empty()) return {};
     int count = int(items.size());
-    int given = std::max(constraintCount, 1);
+    int fixedCount = std::max(constraintCount, 1);
     Vector2 step = cellSize + spacing;
     int columns = step.x > 0 ? int((room.x + spacing.x + 0.01f) / step.x) : count;
-    if (constraint == GridConstraint::FixedColumnCount) columns = given;
-    if (constraint == GridConstraint::FixedRowCount) columns = (count + given - 1) / given;
+    if (constraint == GridConstraint::FixedColumnCount) columns = fixedCount;
+    if (constraint == GridConstraint::FixedRowCount) columns = (count + fixedCount - 1) / fixedCount;
     columns = std::clamp(columns, 1, count);
     for (int i = 0; i < count; ++i) {
         items[i].size = cellSize;

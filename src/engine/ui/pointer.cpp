@@ -16,26 +16,27 @@ std::vector<std::pair<int, Ref<Graphic>>> under;  // each finger that is down, w
 
 // The nearest object with a listener, from the touched one upwards.
 template <class Listener>
-GameObject* Hearer(const Graphic* graphic) {
-    for (auto* t = graphic ? graphic->transform : nullptr; t; t = t->Parent())
-        if (t->gameObject->Get<Listener>()) return t->gameObject;
+GameObject* ObjectWith(const Graphic* graphic) {
+    for (auto* node = graphic ? graphic->transform : nullptr; node; node = node->Parent())
+        if (node->gameObject->Get<Listener>()) return node->gameObject;
     return nullptr;
 }
 
 template <class Listener>
-void Tell(const Ref<GameObject>& object, void (Listener::*what)(const Pointer&), const Pointer& pointer) {
+void Tell(const Ref<GameObject>& object, void (Listener::*hook)(const Pointer&), const Pointer& pointer) {
     if (!object) return;
     for (auto* listener : object->GetAll<Listener>()) {
         auto* component = dynamic_cast<Component*>(listener);
         if (component->ActiveAndEnabled())
-            Guarded(component, "a touch", [&, pointer = pointer] { (listener->*what)(pointer); });
+            Guarded(component, "a touch", [&, pointer = pointer] { (listener->*hook)(pointer); });
     }
 }
 
 void Down(const Touch& touch, const Graphic* graphic) {
     if (!graphic) return;
     Pointer pointer{touch.fingerId, touch.position, {}, Canvas::Of(graphic)->Eye()};
-    auto press = presses.emplace_back(Press{pointer, Hearer<IPointerHandler>(graphic), Hearer<IDragHandler>(graphic)});
+    auto press =
+        presses.emplace_back(Press{pointer, ObjectWith<IPointerHandler>(graphic), ObjectWith<IDragHandler>(graphic)});
     Tell(press.pressed, &IPointerHandler::OnPointerDown, press.pointer);
     Tell(press.dragged, &IDragHandler::OnGrab, press.pointer);
 }
@@ -43,9 +44,12 @@ void Down(const Touch& touch, const Graphic* graphic) {
 void Move(Press& press, const Touch& touch) {
     if (touch.phase == TouchPhase::Moved && press.dragged) {
         // When another object is dragged, the first one is no longer pressed: a list scrolls, and its button isn't hit.
-        if (!std::exchange(press.isDrag, true) && press.pressed != press.dragged) {
+        bool isFirstMove = !press.isDrag;
+        press.isDrag = true;
+        if (isFirstMove && press.pressed != press.dragged) {
             press.pointer.isInside = false;
-            Tell(std::exchange(press.pressed, nullptr), &IPointerHandler::OnPointerUp, press.pointer);
+            auto released = std::exchange(press.pressed, nullptr);
+            Tell(released, &IPointerHandler::OnPointerUp, press.pointer);
         }
         Tell(press.dragged, &IDragHandler::OnDrag, press.pointer);
     }
@@ -59,19 +63,19 @@ void Up(const Press& press, bool cancelled) {
 }
 
 void Follow(const Touch& touch, const Graphic* graphic) {
-    auto found = std::find_if(presses.begin(), presses.end(),
-                              [&](auto& press) { return press.pointer.finger == touch.fingerId; });
-    if (found == presses.end()) return;
-    found->pointer.position = touch.position;
-    found->pointer.delta = touch.delta;
-    found->pointer.isInside = found->pressed && Hearer<IPointerHandler>(graphic) == found->pressed;
+    auto press = std::find_if(presses.begin(), presses.end(),
+                              [&](auto& known) { return known.pointer.finger == touch.fingerId; });
+    if (press == presses.end()) return;
+    press->pointer.position = touch.position;
+    press->pointer.delta = touch.delta;
+    press->pointer.isInside = press->pressed && ObjectWith<IPointerHandler>(graphic) == press->pressed;
     if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) {
-        Move(*found, touch);
+        Move(*press, touch);
         return;
     }
-    auto press = *found;
-    presses.erase(found);
-    Up(press, touch.phase == TouchPhase::Cancelled);
+    auto ended = *press;
+    presses.erase(press);
+    Up(ended, touch.phase == TouchPhase::Cancelled);
 }
 
 void Read() {
@@ -80,7 +84,10 @@ void Read() {
     for (size_t i = 0; i < Input::Touches().size(); ++i) {
         auto& touch = Input::Touches()[i];
         Ref<Graphic> graphic = under[i].second;
-        touch.phase == TouchPhase::Began ? Down(touch, graphic) : Follow(touch, graphic);
+        if (touch.phase == TouchPhase::Began)
+            Down(touch, graphic);
+        else
+            Follow(touch, graphic);
     }
 }
 
@@ -99,8 +106,7 @@ Graphic* Pointers::Under(int finger) {
 }
 
 bool Pointers::IsOverWidget(int finger) {
-    for (auto& [id, graphic] : under) {
-        if (id == finger) return graphic || graphic.WasDestroyed();
-    }  // its reaction to the touch may have destroyed it
+    for (auto& [id, graphic] : under)
+        if (id == finger) return graphic || graphic.WasDestroyed();  // the touch itself may have destroyed it
     return false;
 }

@@ -63,7 +63,7 @@ Vector2 ScrollRect::Excess(Vector2 move) const {
     return excess;
 }
 
-void ScrollRect::Shift(Vector2 way) { content->SetAnchoredPosition(content->AnchoredPosition() + way); }
+void ScrollRect::Shift(Vector2 step) { content->SetAnchoredPosition(content->AnchoredPosition() + step); }
 
 Vector2 ScrollRect::NormalizedPosition() const {
     if (!content) return {};
@@ -83,7 +83,7 @@ void ScrollRect::SetNormalizedPosition(Vector2 position) {
 void ScrollRect::OnEnable() { Viewport()->clips = true; }
 
 void ScrollRect::Start() {
-    if (content) last = content->AnchoredPosition();
+    if (content) lastPosition = content->AnchoredPosition();
     if (horizontalScrollbar) Listen(horizontalScrollbar->onValueChanged, &Self::FollowHorizontalBar);
     if (verticalScrollbar) Listen(verticalScrollbar->onValueChanged, &Self::FollowVerticalBar);
 }
@@ -93,27 +93,27 @@ void ScrollRect::LateUpdate() {
     if (!held) Coast();
     ShowBar(horizontalScrollbar, horizontalScrollbarVisibility, horizontalScrollbarSpacing, &Vector2::x);
     ShowBar(verticalScrollbar, verticalScrollbarVisibility, verticalScrollbarSpacing, &Vector2::y);
-    Vector2 moved = content->AnchoredPosition() - last;
+    Vector2 moved = content->AnchoredPosition() - lastPosition;
     if (held) velocity = Lerp(velocity, moved / Time::kFrame, 10 * Time::kFrame);
-    last += moved;
+    lastPosition += moved;
     if (moved != Vector2()) onValueChanged(NormalizedPosition());
 }
 
 void ScrollRect::Coast() {
     Vector2 excess = Excess();
-    Vector2 way;
+    Vector2 step;
     for (auto axis : kAxes) {
         float& speed = velocity.*axis;
         if (movementType == MovementType::Elastic && std::abs(excess.*axis) > 0.01f) {
-            way.*axis = excess.*axis + Spring(-excess.*axis, speed, elasticity);
+            step.*axis = excess.*axis + Spring(-excess.*axis, speed, elasticity);
             continue;
         }
         speed *= inertia ? std::pow(decelerationRate, Time::kFrame) : 0;
         if (std::abs(speed) < 1) speed = 0;
-        way.*axis = speed * Time::kFrame;
+        step.*axis = speed * Time::kFrame;
     }
-    if (movementType == MovementType::Clamped) way += Excess(way);
-    if (way != Vector2()) Shift(way);
+    if (movementType == MovementType::Clamped) step += Excess(step);
+    if (step != Vector2()) Shift(step);
 }
 
 void ScrollRect::ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float spacing, float Vector2::*axis) {
@@ -143,15 +143,15 @@ void ScrollRect::OnGrab(const Pointer& pointer) {
 
 void ScrollRect::OnDrag(const Pointer& pointer) {
     if (!held || !content) return;
-    Vector2 way = start + pointer.In(*Viewport()) - grabbedAt - content->AnchoredPosition();
-    if (!horizontal) way.x = 0;
-    if (!vertical) way.y = 0;
-    Vector2 excess = Excess(way);
+    Vector2 step = start + pointer.In(*Viewport()) - grabbedAt - content->AnchoredPosition();
+    if (!horizontal) step.x = 0;
+    if (!vertical) step.y = 0;
+    Vector2 excess = Excess(step);
     Vector2 view = Viewport()->Size();
-    way += excess;
+    step += excess;
     if (movementType == MovementType::Elastic)
-        way = way - Vector2(Stretched(excess.x, view.x), Stretched(excess.y, view.y));
-    Shift(way);
+        step = step - Vector2(Stretched(excess.x, view.x), Stretched(excess.y, view.y));
+    Shift(step);
 }
 
 void ScrollRect::OnLetGo(const Pointer&) { held = false; }

@@ -31,7 +31,7 @@ class ScrollRect : public Component, public IDragHandler {
     Rect ContentArea() const;  // in the viewport's space
     Vector2 Hidden() const;    // how much of the content doesn't fit into the viewport
     Vector2 Excess(Vector2 move = {}) const;
-    void Shift(Vector2 way);
+    void Shift(Vector2 step);
     void Coast();
     void ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float spacing, float Vector2::*axis);
     void FollowHorizontalBar(float value) { SetNormalizedPosition({value, NormalizedPosition().y}); }
@@ -50,7 +50,8 @@ class ScrollRect : public Component, public IDragHandler {
 
     bool held = false;
     Vector2 grabbedAt, start;  // where the finger and the content were at the grab, in the viewport's space
-    Vector2 velocity, last;    // last: where the content was in the last frame
+    Vector2 velocity;
+    Vector2 lastPosition;  // where the content was in the last frame
 };
 ENUM(ScrollRect::MovementType, Unrestricted, Elastic, Clamped)
 ENUM(ScrollRect::ScrollbarVisibility, Permanent, AutoHide, AutoHideAndExpandViewport)

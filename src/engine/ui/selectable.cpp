@@ -44,12 +44,15 @@ void Selectable::OnPointerMove(const Pointer& pointer) { Press(interactable && p
 void Selectable::OnPointerUp(const Pointer&) { Press(false); }
 
 void Selectable::Press(bool on) {
-    if (std::exchange(pressed, on) != on) ShowState(colors.fadeDuration);
+    if (on == pressed) return;
+    pressed = on;
+    ShowState(colors.fadeDuration);
 }
 
 void Selectable::ShowState(float seconds) {
     auto choose = [&](const auto& normal, const auto& whenPressed, const auto& whenDisabled) {
-        return !interactable ? whenDisabled : pressed ? whenPressed : normal;
+        if (!interactable) return whenDisabled;
+        return pressed ? whenPressed : normal;
     };
     auto* graphic = TargetGraphic();
     if (transition == Transition::ColorTint && graphic) {
@@ -90,14 +93,16 @@ void Toggle::ShowMark(float seconds) {
     if (graphic) graphic->FadeTint(kWhite.WithAlpha(isOn), toggleTransition == ToggleTransition::Fade ? seconds : 0);
 }
 
-std::vector<Toggle*> Toggle::Others() const {
-    auto all = group ? GameObject::FindAll<Toggle>(Inactive::Include) : std::vector<Toggle*>();
-    std::erase_if(all, [&](auto* toggle) { return toggle == this || toggle->group != group; });
-    return all;
+std::vector<Toggle*> Toggle::OthersOfGroup() const {
+    if (!group) return {};
+    auto toggles = GameObject::FindAll<Toggle>(Inactive::Include);
+    std::erase_if(toggles, [&](auto* toggle) { return toggle == this || toggle->group != group; });
+    return toggles;
 }
 
 void Toggle::Switch(bool on) {
-    if (std::exchange(isOn, on) == on) return;
+    if (on == isOn) return;
+    isOn = on;
     ShowMark(0.1f);
     onValueChanged(on);
 }
@@ -106,15 +111,15 @@ void Toggle::SetIsOn(bool on) {
     isOn = on;
     ShowMark(0);
     if (!on) return;
-    for (auto* other : Others()) {
-        other->isOn = false;
-        other->ShowMark(0);
+    for (auto* toggle : OthersOfGroup()) {
+        toggle->isOn = false;
+        toggle->ShowMark(0);
     }
 }
 
 void Toggle::OnPointerClick(const Pointer&) {
     if (!IsInteractable() || (isOn && group && !group->allowSwitchOff)) return;
     if (!isOn)
-        for (auto* other : Others()) other->Switch(false);
+        for (auto* toggle : OthersOfGroup()) toggle->Switch(false);
     Switch(!isOn);
 }

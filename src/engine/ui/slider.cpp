@@ -14,7 +14,11 @@ bool IsBackwards(SlideDirection direction) {
 
 // Stretches a rectangle over a part of its parent. from and to are fractions of the parent's length.
 void Span(RectTransform& rect, SlideDirection direction, float from, float to) {
-    if (IsBackwards(direction)) from = 1 - std::exchange(to, 1 - from);
+    if (IsBackwards(direction)) {
+        std::swap(from, to);
+        from = 1 - from;
+        to = 1 - to;
+    }
     Vector2 min, max(1, 1);
     (IsUpright(direction) ? min.y : min.x) = from;
     (IsUpright(direction) ? max.y : max.x) = to;
@@ -23,11 +27,11 @@ void Span(RectTransform& rect, SlideDirection direction, float from, float to) {
 
 // Where the finger is along the parent of a rectangle, 0 to 1.
 float PlaceOn(const RectTransform* rect, SlideDirection direction, const Pointer& pointer) {
-    auto* way = rect ? As<RectTransform>(rect->Parent()) : nullptr;
-    if (!way) return 0;
-    Rect area = way->GetRect();
-    Vector2 at = pointer.In(*way) - area.Min();
-    float part = IsUpright(direction) ? Ratio(at.y, area.height) : Ratio(at.x, area.width);
+    auto* parent = rect ? As<RectTransform>(rect->Parent()) : nullptr;
+    if (!parent) return 0;
+    Rect area = parent->GetRect();
+    Vector2 place = pointer.In(*parent) - area.Min();
+    float part = IsUpright(direction) ? Ratio(place.y, area.height) : Ratio(place.x, area.width);
     return IsBackwards(direction) ? 1 - part : part;
 }
 

@@ -43,8 +43,11 @@ const TextLayout& Text::Layout() const {
         int tooLarge = std::max(fontData.maxSize, fits) + 1;
         while (tooLarge - fits > 1) {
             size = (fits + tooLarge) / 2;
-            auto tried = LayOut(float(size), {room.x, 0}).Size();
-            (tried.x <= room.x + 0.01f && tried.y <= room.y ? fits : tooLarge) = size;
+            auto needed = LayOut(float(size), {room.x, 0}).Size();
+            if (needed.x <= room.x + 0.01f && needed.y <= room.y)
+                fits = size;
+            else
+                tooLarge = size;
         }
         size = fits;
     }

@@ -6,11 +6,11 @@
 
 DESCRIBE(WidgetCall, object, method);
 
-void WidgetCall::Run(const Argument& given) const {
+void WidgetCall::Run(const Argument& ofEvent) const {
     if (!object) return;
-    auto& value = std::holds_alternative<std::monostate>(argument) ? given : argument;
+    auto& value = std::holds_alternative<std::monostate>(argument) ? ofEvent : argument;
     if (method == "SetActive")
-        object->SetActive(detail::Take<bool>(value));
+        object->SetActive(detail::ConvertArgument<bool>(value));
     else
         object->SendMessage(method, value);
 }

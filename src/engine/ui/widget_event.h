@@ -9,7 +9,7 @@ struct WidgetCall {
     std::string method;  // of one of its components, or "SetActive" for the object itself
     Argument argument;
 
-    void Run(const Argument& given) const;
+    void Run(const Argument& ofEvent) const;
 };
 
 // An event of a widget. Fingers raise it. Code that sets a value doesn't.

@@ -1,12 +1,13 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 
-// The bar on the beach, and its ice cream.
+// The bar on the beach, with its radio, fan and torches, and its ice cream.
 namespace {
 
 // A tub of ice cream. An empty ice cream spoon that is held over it takes some. Food on any cutlery gets the colour of
@@ -106,16 +107,73 @@ class KTCBeachStoreFreezerShelves : public KTBehaviour {
         if (!door) return;
         Listen(door->onEndAnimReached, &Self::ShowShelves);
         Listen(door->onStartAnimReached, &Self::HideShelves);
-        Show(door->objects.back()->ActiveSelf());
+        SetVisible(door->objects.back()->ActiveSelf());
     }
 
   private:
-    void ShowShelves() { Show(true); }
-    void HideShelves() { Show(false); }
-    void Show(bool on) {
+    void ShowShelves() { SetVisible(true); }
+    void HideShelves() { SetVisible(false); }
+    void SetVisible(bool on) {
         for (auto& shelf : shelves) Reveal(shelf, on);
     }
 };
 DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);
+
+// A torch, which burns from the start.
+class KTCTorch : public SwitchedProp {
+    COMPONENT(KTCTorch, SwitchedProp)
+
+    void Start() override {
+        isOn = true;
+        whileOn = {.seen = {}, .hidden = {}, .sound = {}, .effect = Below<KTEInstantiateParticleSystem>()};
+        Super::Start();
+    }
+
+    void HandleTap() override {
+        Switch(!isOn);
+        PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
+    }
+};
+DESCRIBE(KTCTorch, onSound, offSound)
+.NotSaved();
+
+// A radio with music, flying notes and dancers.
+class KTCIslandRadio : public SwitchedProp {
+    COMPONENT(KTCIslandRadio, SwitchedProp)
+    Ref<AudioClip> music;
+
+    void Start() override {
+        whileOn.sound = LoopSound(music, 0.5f);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
+            Effect(notes).Run(on);
+        for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>()) RunOrReset(dancer, on);
+    }
+};
+DESCRIBE(KTCIslandRadio, isOn, music)
+.NotSaved();
+
+class KTCBeachFan : public SwitchedProp {
+    COMPONENT(KTCBeachFan, SwitchedProp)
+    Ref<AudioClip> turnOnOffSound, spinningSound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(spinningSound);
+        Super::Start();
+    }
+
+    void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // the blades are saved, isOn isn't
+    void HandleTap() override {
+        Super::HandleTap();
+        PlaySoundHere(turnOnOffSound);
+        RunOrReset(Get<KTEObjectAnimation>(), isOn);  // the blades
+    }
+};
+DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound)
+.NotSaved();
 
 }  // namespace

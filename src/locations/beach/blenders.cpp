@@ -40,20 +40,20 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
         fruit->DestroyMe();
         PlaySoundHere(onSound);
-        ShowButtons(true);
+        SetWorking(true);
         blending.Begin(this, onSound ? onSound->Length() : 1, &Self::HandleDone);
         blending.lock.Close(this);
         blending.lock.Close(jug.get());
     }
 
   private:
-    static void Show(const std::vector<RGameObject>& pair, size_t number) {
-        for (size_t i = 0; i < pair.size(); ++i) Reveal(pair[i], i == number);
+    static void ShowLook(const std::vector<RGameObject>& looks, size_t number) {
+        for (size_t i = 0; i < looks.size(); ++i) Reveal(looks[i], i == number);
     }
 
-    void ShowButtons(bool works) {
-        Show(onButtons, works);
-        Show(offButtons, !works);
+    void SetWorking(bool works) {
+        ShowLook(onButtons, works);
+        ShowLook(offButtons, !works);
     }
 
     void Splash(size_t number, Color juice) {
@@ -78,8 +78,8 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
 
     void Rest() {
-        ShowButtons(false);
-        for (auto& each : anims) Reveal(each, false);
+        SetWorking(false);
+        for (auto& splashPicture : anims) Reveal(splashPicture, false);
     }
 
     void HandleDone() {
@@ -111,17 +111,25 @@ class KTCStoresBlender : public KTInteractive {
 
     void Start() override { stream = LoopSound(pourSound); }
     void WhenLoaded() override { SetLevel(int(std::lround(liquidLevel->transform->LocalScale().y * kFull))); }
-    void BeforeSave() override { EndPour(true); }
+    void BeforeSave() override {
+        Ref<KTECup> filled = cup;
+        EndPour();
+        if (filled) filled->SetLevel(1);
+    }
+
     void OnPointerDown(Object*, Vector2) override {
         if (blending || cup) return;
-        level < kCup ? Blend() : Pour();
+        if (level < kCup)
+            Blend();
+        else
+            Pour();
     }
 
   private:
     static constexpr int kFull = 10, kCup = 2;
 
-    void SetLevel(int to) {
-        level = to;
+    void SetLevel(int newLevel) {
+        level = newLevel;
         liquidLevel->transform->SetLocalScale({1, float(level) / kFull, 1});
         jar.Open();
         if (level >= kCup) jar.Close(blenderSocket.get());
@@ -142,8 +150,8 @@ class KTCStoresBlender : public KTInteractive {
 
     void HandleBlended() {}
     Color ColorOf(const KTDraggableObject* fruit) const {
-        for (auto& each : fruits)
-            if (NameContains(fruit, each.fruitName, Letters::AnyCase)) return each.fruitColor;
+        for (auto& entry : fruits)
+            if (NameContains(fruit, entry.fruitName, Letters::AnyCase)) return entry.fruitColor;
         return JuiceOf(fruit).value_or(liquidColor);
     }
 
@@ -163,14 +171,13 @@ class KTCStoresBlender : public KTInteractive {
 
     Routine YPour() {
         co_await Until([this] { return !cup || cup->IsFilled() || cupSocket->Below<KTECup>() != cup; });
-        EndPour(false);
+        EndPour();
     }
 
-    void EndPour(bool atOnce) {
+    void EndPour() {
         partInst.Stop();
         stream.Stop();
         if (cup) cup->StopFilling();
-        if (cup && atOnce) cup->SetLevel(1);
         cup = nullptr;
     }
 

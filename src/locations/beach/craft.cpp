@@ -28,13 +28,13 @@ class Craft : public KTBehaviour {
         float x = WorldPosition().x;
         hull->SetLocalPosition({hull->LocalPosition().x, Floating::WaveAt(x), hull->LocalPosition().z});
         hull->SetLocalEuler({0, 0, Floating::SlopeAt(x) / 2});
-        Look(Body()->Velocity().x);
+        UpdateLook(Body()->Velocity().x);
         StayInWater();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { StopBoat(); }
     void RoomShown(bool shown) override {
-        if (!shown) Rest();
+        if (!shown) StopBoat();
     }
 
   protected:
@@ -43,10 +43,10 @@ class Craft : public KTBehaviour {
     Ref<Rigidbody2D> Body() const { return Get<Rigidbody2D>(); }
 
   private:
-    void Rest() {
+    void StopBoat() {
         DestroyTargetJoint();
         Body()->SetVelocity({});
-        Look(0);
+        UpdateLook(0);
         sound.Stop();
     }
 
@@ -73,14 +73,16 @@ class Craft : public KTBehaviour {
         joint = nullptr;
     }
 
-    void Look(float speed) {
+    void UpdateLook(float speed) {
         constexpr float kMoves = 0.5f;
         bool moves = std::abs(speed) > kMoves;
         if (staticAnimation) staticAnimation->SetActive(!moves);
         if (dynamicAnimation) dynamicAnimation->SetActive(moves);
         if (moves && dynamicAnimation) dynamicAnimation->transform->SetLocalScale({speed > 0 ? 1.f : -1, 1, 1});
         if (moves && !sound.IsPlaying()) sound.Play();
-        if (moves != std::exchange(isMoving, moves)) moves ? sound.FadeIn(0.5f) : sound.FadeOut(0.5f);
+        if (moves && !isMoving) sound.FadeIn(0.5f);
+        if (!moves && isMoving) sound.FadeOut(0.5f);
+        isMoving = moves;
     }
 
     // At the ends of its way the boat bumps back, and the finger loses it.

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/motion/crossing.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/touch_lock.h"
@@ -29,7 +29,7 @@ class KTCBeachFish : public Crossing {
 
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
     void Move(bool on) override {
-        if (auto fins = Get<KTEObjectAnimation>()) on ? fins->PlayTheAnimation() : fins->StopAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), on);  // the fins
     }
 
     void SpeedUp() {
@@ -73,16 +73,16 @@ class KTCBeachShark : public Crossing {
         Get<Animator>()->Play("Descending");
     }
 
-    Routine ComeAndGo(float least, float most) {
+    Routine ComeAndGo(float shortest, float longest) {
         for (;;) {
-            co_await Seconds(Random::Range(least, most));
+            co_await Seconds(Random::Range(shortest, longest));
             PlaySoundHere(sharkSound, 0.3f);
             Get<Animator>()->Play("Ascending");
             lock.Open();
             co_await Seconds(Random::Range(10, 20));
             Dive();
-            least = 10;
-            most = 20;
+            shortest = 10;
+            longest = 20;
         }
     }
 
@@ -116,7 +116,7 @@ class KTCBeachPlane : public Crossing {
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
     void Move(bool on) override {
         if (on) PlaySoundHere(planeSound, volume);
-        if (auto propeller = Get<KTEObjectAnimation>()) on ? propeller->PlayTheAnimation() : propeller->StopAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
     }
 };
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume)
@@ -133,29 +133,33 @@ class KTCBeachButterfly : public KTBehaviour {
     void RoomShown(bool shown) override {
         StopAllRoutines();
         lock.Open();
-        if (shown) StartRoutine(Fly(false));
+        if (shown) StartRoutine(Fly(Begin::Resting));
     }
 
   private:
     void HandleOnPointerUp() {
         StopAllRoutines();
-        StartRoutine(Fly(true));
+        StartRoutine(Fly(Begin::AtOnce));
     }
 
-    Routine Fly(bool atOnce) {
+    static constexpr int kInFrontOfAll = 30000;  // a sorting order
+
+    enum class Begin { Resting, AtOnce };
+    Routine Fly(Begin begin) {
         auto butterfly = Below<KTClickableObject>();
         auto wings = Below<KTEObjectAnimation>();
-        for (;; atOnce = false) {
+        for (;; begin = Begin::Resting) {
             int more = timeBetweenFlightsEnd - timeBetweenFlightsStart + 1;
-            if (!atOnce) co_await Seconds(float(timeBetweenFlightsStart + Random::Below(more)));
-            int places = pathContainer->ChildCount(), next = Random::Below(places);
+            if (begin == Begin::Resting) co_await Seconds(float(timeBetweenFlightsStart + Random::Below(more)));
+            int count = pathContainer->ChildCount();
+            int goal = Random::Below(count);
             Vector2 from = butterfly->WorldPosition();
-            if (Vector2(pathContainer->Child(next)->Position()) == from) next = (next + 1) % places;
-            auto* place = pathContainer->Child(next);
+            if (Vector2(pathContainer->Child(goal)->Position()) == from) goal = (goal + 1) % count;
+            auto* place = pathContainer->Child(goal);
             Vector2 to = place->Position();
             if (from == to) continue;  // there is no other place
             butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
-            butterfly->SetSortingOrder(30000);
+            butterfly->SetSortingOrder(kInFrontOfAll);
             lock.Close(butterfly.get());
             PlaySoundHere(butterflySound, 0.5f);
             wings->PlayTheAnimation();

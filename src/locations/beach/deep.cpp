@@ -40,16 +40,19 @@ class KTCBeachCrane : public KTBehaviour {
         if (auto animation = lever->Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
         lock.Close(lever.get());
         isSubmerged = !isSubmerged;
-        moving = Routines::Run(Move(this, isSubmerged));  // goes on while these rooms are hidden
+        moving = Routines::Run(MoveCrane(this, isSubmerged));  // goes on while these rooms are hidden
     }
 
-    static Routine Move(Ref<KTCBeachCrane> self, bool down) {
+    static Routine MoveCrane(Ref<KTCBeachCrane> self, bool down) {
         constexpr float kSurface = 2, kDeep = 4;  // seconds
         for (bool atSurface : {down, !down}) {
-            float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
-            self->MoveCraneTo(atSurface, down ? 0 : -depth);
-            for (float past = 0, all = atSurface ? kSurface : kDeep; past < all; past += Time::Delta()) {
-                self->Hang(atSurface, Lerp(down ? 0 : -depth, down ? -depth : 0, past / all));
+            const float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
+            const float seconds = atSurface ? kSurface : kDeep;
+            const float from = down ? 0 : -depth;
+            const float to = down ? -depth : 0;
+            self->MoveCraneTo(atSurface, from);
+            for (float time = 0; time < seconds; time += Time::Delta()) {
+                self->HangAt(atSurface, Lerp(from, to, time / seconds));
                 co_await NextFrame();
                 if (!self) co_return;
             }
@@ -60,17 +63,19 @@ class KTCBeachCrane : public KTBehaviour {
     void MoveCraneTo(bool atSurface, float y) {
         if (auto parent = (atSurface ? beachParent : underwaterParent).Target())
             transform->SetParent(parent->transform);
-        Hang(atSurface, y);
+        HangAt(atSurface, y);
     }
 
-    void Hang(bool atSurface, float y) {
+    void HangAt(bool atSurface, float y) {
         transform->SetLocalPosition({0, y, 0});
         for (auto* cable : {&rBeachLine, &rUnderwaterLine}) {
             auto line = cable->GetTarget<LineRenderer>();
             if (!line || line->Positions().size() < 2) continue;
-            bool isMine = (cable == &rBeachLine) == atSurface;
-            line->SetPosition(1, {0, isMine ? y : atSurface ? 0 : -surfaceDepth, 0});
-            line->SetEnabled(isMine || !atSurface);
+            const bool isInUse = (cable == &rBeachLine) == atSurface;
+            float end = atSurface ? 0 : -surfaceDepth;
+            if (isInUse) end = y;
+            line->SetPosition(1, {0, end, 0});
+            line->SetEnabled(isInUse || !atSurface);
         }
     }
 
@@ -100,8 +105,8 @@ class KTCBeachSubmarine : public KTBehaviour {
 
     void Awake() override {  // before the seat receives its saved passenger
         auto place = Below<KTSocket>(Inactive::Include);
-        place->OvverideDraggableLocalPosition = [place](Vector2 at) {
-            return at + Vector2(0, LiftOf(place->DraggablesList().back()));
+        place->OvverideDraggableLocalPosition = [place](Vector2 localPlace) {
+            return localPlace + Vector2(0, LiftOf(place->DraggablesList().back()));
         };
     }
 
@@ -133,7 +138,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     static Routine Trip(Ref<KTCBeachSubmarine> self) {
         self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
-        self->Splash(false);
+        self->Splash({0, 0.3f, 1});
         co_await self->Move({0, self->depth}, {0, 0}, kDive);
         if (!self) co_return;
         self->MoveSubmarineTo(self->underwaterParent);
@@ -150,7 +155,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->MoveSubmarineTo(self->beachParent);
         self->SetScale({1, 1});
         self->PlaySoundHere(self->goingUpSound);
-        self->Splash(true);
+        self->Splash({1, 1, 1});
         co_await self->Move({0, 0}, {0, self->depth}, kDive);
         if (!self) co_return;
         self->Rest();
@@ -184,11 +189,8 @@ class KTCBeachSubmarine : public KTBehaviour {
         SetLocalPosition({0, 0});
     }
 
-    void Splash(bool comesUp) {
-        if (auto ring = wave.Target())
-            Tween::ScaleTo(ring, comesUp ? Vector3(1, 1, 1) : Vector3(0, 0.3f, 1), 0.8f)
-                .Delay(0.6f)
-                .Ease(Ease::InCubic);
+    void Splash(Vector3 newRingScale) {  // the rings vanish when the submarine dives
+        if (auto ring = wave.Target()) Tween::ScaleTo(ring, newRingScale, 0.8f).Delay(0.6f).Ease(Ease::InCubic);
         if (auto splash = wave_splash.Target())
             After(1, [splash = Ref(splash)] {
                 if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
@@ -204,9 +206,9 @@ class KTCBeachSubmarine : public KTBehaviour {
     // The passenger can't get out during the trip, but can be taken out of the menu strip while waiting there.
     void LockPassenger() {
         aboard.Open();
-        auto who = seat->FirstChild();
+        auto passenger = seat->FirstChild();
         bool isInStrip = submarineCharacter && submarineCharacter->IsInMenu();
-        if (who && !isInStrip) aboard.Close(who->Physics()->DraggableCollider());
+        if (passenger && !isInStrip) aboard.Close(passenger->Physics()->DraggableCollider());
     }
 
     void HandleSeen() {
@@ -214,26 +216,26 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
 
     // How high the passenger stands: small ones stand on a box, so that they can look out.
-    static float LiftOf(const KTDraggableObject* who) {
-        if (auto person = who->Get<KTECharacterController>()) {
+    static float LiftOf(const KTDraggableObject* passenger) {
+        if (auto person = passenger->Get<KTECharacterController>()) {
             constexpr float kLifts[] = {0, 0.3f, 0.35f, 0.5f};  // by age
             bool isWoman = person->bodyType == CharacterBodyType::Adult && person->gender == CharacterGender::Female;
             return isWoman ? 0.1f : kLifts[int(person->bodyType)];
         }
-        if (auto pet = who->Get<KTEPetController>()) {
+        if (auto pet = passenger->Get<KTEPetController>()) {
             constexpr float kLifts[] = {0.45f, 0.45f, 1, 0.8f, 1, 0, 1};  // by kind
             return kLifts[int(pet->bodyType)];
         }
         return 0;
     }
 
-    void HandleReceivedCharacter(Object*, KTDraggableObject* who) {
-        submarineCharacter = who->Get<KTECharacterController>();
+    void HandleReceivedCharacter(Object*, KTDraggableObject* passenger) {
+        submarineCharacter = passenger->Get<KTECharacterController>();
         if (submarineCharacter) {
             Listen(submarineCharacter->OnBecameVisible, &Self::HandleSeen);
             Listen(submarineCharacter->OnBecameInvisible, &Self::HandleHidden);
         }
-        submarinePet = who->Get<KTEPetController>();
+        submarinePet = passenger->Get<KTEPetController>();
     }
 
     void HandleHidden() { aboard.Open(); }
@@ -262,15 +264,16 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     std::vector<Ref<AudioClip>> bubbleSounds;
 
     void WhenLoaded() override {
-        here = gameObject->AllBelow<KTECharacterController>();
+        people = gameObject->AllBelow<KTECharacterController>();
         Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
     }
 
   private:
     void LookAround() {
-        auto known = std::exchange(here, gameObject->AllBelow<KTECharacterController>());
-        for (auto* person : here)
-            if (std::find(known.begin(), known.end(), person) == known.end()) BreatheOut(person);
+        auto oldPeople = people;
+        people = gameObject->AllBelow<KTECharacterController>();
+        for (auto* person : people)
+            if (std::find(oldPeople.begin(), oldPeople.end(), person) == oldPeople.end()) BreatheOut(person);
     }
 
     void BreatheOut(KTECharacterController* person) {
@@ -283,7 +286,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         person->PlaySoundHere(OneOf(bubbleSounds));
     }
 
-    std::vector<KTECharacterController*> here;  // only for comparing: they may be gone
+    std::vector<KTECharacterController*> people;  // only for comparing: they may be gone
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
 

@@ -23,13 +23,13 @@ class Angling : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
         Listen(seat->OnGrownBack, &Self::HandleGrownBack);
-        if (auto who = seat->FirstChild()) HandleOnCharacterReceived(seat, who);
+        if (auto person = seat->FirstChild()) HandleOnCharacterReceived(seat, person);
     }
 
     void BeforeSave() override {
-        bool fished = bool(rod);
+        bool wasFishing = bool(rod);
         PutAway();
-        if (fished) After(1, &Self::StartFishing);
+        if (wasFishing) After(1, &Self::StartFishing);
     }
 
   protected:
@@ -42,12 +42,13 @@ class Angling : public KTBehaviour {
     };
     virtual Cast HowToCast() const = 0;
     virtual void HandleCast() {}
-    virtual void ShowRipple(bool /*on*/, float /*x*/) {}
+    virtual void ShowRipple(float /*x*/) {}  // where the line goes into the water
+    virtual void HideRipple() {}
     virtual void HandleTaken(KTDraggableObject* /*fish*/) {}
 
   private:
-    void HandleOnCharacterReceived(Object*, KTDraggableObject* who) {
-        character = who->Get<KTECharacterController>();
+    void HandleOnCharacterReceived(Object*, KTDraggableObject* person) {
+        character = person->Get<KTECharacterController>();
         if (!character) return;
         hand = character->socketData.rightHand;
         Listen(character->OnBecameInvisible, &Self::PutAway);
@@ -95,7 +96,7 @@ class Angling : public KTBehaviour {
         const auto how = HowToCast();
         for (;;) {
             PlaySound(how.sound);
-            ShowRipple(true, hook->WorldPosition().x);
+            ShowRipple(hook->WorldPosition().x);
             HandleCast();
             co_await MoveHook(home.y - how.depth, how.seconds);
             co_await Seconds(waitTime);
@@ -108,8 +109,8 @@ class Angling : public KTBehaviour {
             PlaySound(reelSound);
             Ref<KTDraggableObject> fish = hook->FirstChild();
             float from = hook->LocalPosition().y;
-            for (float past = 0; hook->Count(); past += Time::Delta()) {  // a finger may take the catch on its way up
-                PlaceHook(Lerp(from, how.top, past / how.seconds));
+            for (float time = 0; hook->Count(); time += Time::Delta()) {  // a finger may take the catch on its way up
+                PlaceHook(Lerp(from, how.top, time / how.seconds));
                 co_await NextFrame();
             }
             if (fish && fish->IsAlive()) HandleTaken(fish);
@@ -140,7 +141,7 @@ class Angling : public KTBehaviour {
         if (!rod) return;
         hook->DiscardAll();  // the catch falls into the sea
         PlaceHook(home.y);
-        ShowRipple(false, 0);
+        HideRipple();
         rig->SetActive(false);
         auto* grip = rod->CurrentSocketTag();
         if (grip && hand && rod->transform->Parent() == hand->transform) rod->SetLocalRotation(grip->rotate);
@@ -174,12 +175,16 @@ class KTCBeachFishingSpot : public Angling {
   private:
     Cast HowToCast() const override { return {initiateSound, depth, actionTime, 1, -1}; }
     void HandleCast() override { OnFishingStart(); }
-    void ShowRipple(bool on, float x) override {
+    void ShowRipple(float x) override {
         auto ripple = wave.Target();
         if (!ripple) return;
-        ripple->SetActive(on);
+        ripple->SetActive(true);
         auto place = ripple->transform->Position();
-        if (on) ripple->transform->SetPosition({x, place.y, place.z});
+        ripple->transform->SetPosition({x, place.y, place.z});
+    }
+
+    void HideRipple() override {
+        if (auto ripple = wave.Target()) ripple->SetActive(false);
     }
 
     void HandleTaken(KTDraggableObject* fish) override {

@@ -16,19 +16,19 @@ class KTCTreasureChest : public KTBehaviour {
         Listen(lid->onStartAnimReached, &Self::HandleShut);
     }
 
-    void WhenLoaded() override { Put(!Get<KTEObjectAnimation>()->objects.front()->ActiveSelf()); }
-    void ForceCloseTreasureChest() { Put(false); }  // at once
+    void WhenLoaded() override { SetOpen(!Get<KTEObjectAnimation>()->objects.front()->ActiveSelf()); }
+    void ForceCloseTreasureChest() { SetOpen(false); }  // at once
 
   private:
-    void Put(bool open) {
+    void SetOpen(bool open) {
         PutAtEnd(Get<KTEObjectAnimation>(), open);
-        Hide(!open);
+        SetContentsHidden(!open);
     }
 
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
-    void HandleOpen() { Hide(false); }
-    void HandleShut() { Hide(true); }
-    void Hide(bool on) { covers.Hide(Below<KTSocket>(Inactive::Include).get(), on); }
+    void HandleOpen() { SetContentsHidden(false); }
+    void HandleShut() { SetContentsHidden(true); }
+    void SetContentsHidden(bool on) { covers.Hide(Below<KTSocket>(Inactive::Include).get(), on); }
     Covers covers{this};
 };
 DESCRIBE(KTCTreasureChest);
@@ -49,7 +49,7 @@ class KTCBuriedTreasure : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* pile : {&rTargetSandPile, &rDestinationSandPile})
             if (auto socket = pile->GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::ShovelSand);
-        Show();
+        ShowAll();
     }
 
     void BeforeSave() override {
@@ -59,42 +59,46 @@ class KTCBuriedTreasure : public KTBehaviour {
     }
 
   private:
-    int Goes() const { return int(std::min(rTargetSprites.size(), rDestinationSprites.size())); }
+    int Steps() const { return int(std::min(rTargetSprites.size(), rDestinationSprites.size())); }
 
     void ShovelSand(Object* pile, KTDraggableObject* shovel) {
-        bool away = pile == rTargetSandPile.GetTarget<KTSocket>().get();
-        int next = count + (away ? 1 : -1);
-        if (shovelObject || next < 0 || next > Goes()) {
+        bool uncovers = pile == rTargetSandPile.GetTarget<KTSocket>().get();
+        int nextCount = count + (uncovers ? 1 : -1);
+        if (shovelObject || nextCount < 0 || nextCount > Steps()) {
             As<KTSocket>(pile)->Discard(shovel);
             return;
         }
         shovelObject = shovel;
-        count = next;
-        StartRoutine(Dig(As<KTSocket>(pile), away));
+        count = nextCount;
+        StartRoutine(Dig(As<KTSocket>(pile), uncovers));
     }
 
-    Routine Dig(Ref<KTSocket> pile, bool away) {
+    Routine Dig(Ref<KTSocket> pile, bool uncovers) {
         co_await FrameEnd();
         shovelObject->Sprites()->SetActive(false);
         digging.Close(shovelObject->Physics()->DraggableCollider());  // it is hidden: no finger can take it
         pile->SetCollider(false);
         PlaySound(diggingSound);
         if (auto anim = rAnim.GetTarget<Animator>())
-            anim->Play(away ? "left_treasure_chest_shovel" : "right_treasure_chest_shovel");
+            anim->Play(uncovers ? "left_treasure_chest_shovel" : "right_treasure_chest_shovel");
         co_await Seconds(0.4f);
-        away ? ShowTarget() : ShowDestination();
+        if (uncovers)
+            ShowTarget();
+        else
+            ShowDestination();
         co_await Seconds(0.6f);  // the sand on the shovel arrives
-        Show();
+        ShowAll();
         pile->SetCollider(false);
         co_await Seconds(1);
         EndDig();
     }
 
     void EndDig() {
-        Ref<KTDraggableObject> shovel = std::exchange(shovelObject, nullptr);
+        Ref<KTDraggableObject> shovel = shovelObject;
+        shovelObject = nullptr;
         digging.Open();
         if (auto anim = rAnim.GetTarget<Animator>()) anim->Play("default");
-        Show();
+        ShowAll();
         if (!shovel) return;
         shovel->Sprites()->SetActive(true);
         if (auto holder = shovel->CurrentSocketParent()) holder->Remove(shovel);
@@ -104,23 +108,23 @@ class KTCBuriedTreasure : public KTBehaviour {
     }
 
     void ShowTarget() const {
-        for (int i = 0; i < Goes(); ++i) Reveal(rTargetSprites[size_t(i)], i == count);
+        for (int i = 0; i < Steps(); ++i) Reveal(rTargetSprites[size_t(i)], i == count);
     }
 
     void ShowDestination() const {
-        for (int i = 0; i < Goes(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
+        for (int i = 0; i < Steps(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
     }
 
     // Shows the heaps and the chest as they are after count steps.
-    void Show() {
+    void ShowAll() {
         ShowTarget();
         ShowDestination();
-        if (auto heap = rTargetSandPile.GetTarget<KTSocket>()) heap->SetCollider(count < Goes());
+        if (auto heap = rTargetSandPile.GetTarget<KTSocket>()) heap->SetCollider(count < Steps());
         if (auto heap = rDestinationSandPile.GetTarget<KTSocket>()) heap->SetCollider(count > 0);
         auto place = rTreasureSocket.GetTarget<KTSocket>();
         auto chest = rTreasureChest.GetTarget<Transform>();
         if (!place || !chest || chest->Parent() != place->transform) return;
-        bool isBuried = count < Goes();
+        bool isBuried = count < Steps();
         if (auto lid = chest->gameObject->Get<KTCTreasureChest>(); lid && isBuried) lid->ForceCloseTreasureChest();
         buried.Open();
         if (isBuried) buried.CloseAll(chest.get());

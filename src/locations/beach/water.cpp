@@ -14,11 +14,11 @@
 DESCRIBE_WITH_KEPT(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
                    KEPT(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
 
-void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float way) {
+void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
     if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
     Ref<GameObject> heart = Instantiate(heartPrefab, Vector3(place), {}, from->transform);
     heart->hideFlags |= GameObject::DontSave;
-    Tween::MoveBy(heart, {0, way}).Ease(Ease::OutElastic);
+    Tween::MoveBy(heart, {0, distance}).Ease(Ease::OutElastic);
     from->After(1, [heart] {
         if (heart) heart->Get<KTCHeart>()->EnableMe();
     });
@@ -103,30 +103,39 @@ void KTCWater::HandleDown(Object* sender, Vector2) {
 void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     auto* board = As<KTDraggableObject>(sender);
     if (!IsRidden(board)) {
-        SetSurfboardWaves(board, false, false);
+        SetSurfboardWaves(board, Waves::None);
         return;
     }
     auto sea = Get<SortingGroup>();  // people in front of the sea stay in front of the board
     board->UpdateSorting(sea->SortingOrder() + 1, sea->SortingLayer());
     auto data = board->Get<KTEDataHolder>();
-    float first = LeftEnd() + leftLimit;
-    float last = std::max(RightEnd() - rightLimit, first);
-    float x = std::clamp(finger.x, first, last);
-    float before = std::exchange(data->floats, x);
+    float leftmost = LeftEnd() + leftLimit;
+    float rightmost = std::max(RightEnd() - rightLimit, leftmost);
+    float x = std::clamp(finger.x, leftmost, rightmost);
+    const float lastX = data->floats;
+    data->floats = x;
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
-    if (before == kNowhere) {
-        SetSurfboardWaves(board, false, false);
+    if (lastX == kNowhere) {
+        SetSurfboardWaves(board, Waves::None);
         return;
     }
-    bool moves = std::abs(x - before) > 0.001f;
-    bool toLeft = x < before;
-    board->Sprites()->SetLocalRotation(!moves ? 0 : toLeft ? -5 : 5);
-    SetSurfboardWaves(board, !moves, moves, toLeft);
+    constexpr float kLean = 5;  // degrees
+    const bool moves = std::abs(x - lastX) > 0.001f;
+    if (!moves) {
+        board->Sprites()->SetLocalRotation(0);
+        SetSurfboardWaves(board, Waves::AtRest);
+    } else if (x < lastX) {
+        board->Sprites()->SetLocalRotation(-kLean);
+        SetSurfboardWaves(board, Waves::ToLeft);
+    } else {
+        board->Sprites()->SetLocalRotation(kLean);
+        SetSurfboardWaves(board, Waves::ToRight);
+    }
 }
 
 void KTCWater::HandleUp(Object* sender, Vector2) {
     auto* board = As<KTDraggableObject>(sender);
-    SetSurfboardWaves(board, false, false);
+    SetSurfboardWaves(board, Waves::None);
     board->Sprites()->SetLocalRotation(0);
     if (IsRidden(board) && board->DoNotHaveASocketParent()) {
         auto data = board->Get<KTEDataHolder>();
@@ -139,16 +148,17 @@ void KTCWater::HandleUp(Object* sender, Vector2) {
     Unlisten(board->OnPointerUp, &Self::HandleUp);
 }
 
-void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, bool still, bool moving, bool toLeft) {
+void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
+    const bool moving = waves == Waves::ToLeft || waves == Waves::ToRight;
     if (!moving)
         surfboardAC.Stop();
     else if (!surfboardAC.IsPlaying())
         surfboardAC.Play();
     auto& looks = board->Get<KTEDataHolder>()->gameObjectsArray;
     if (looks.size() < 2 || !looks[0] || !looks[1]) return;
-    looks[0]->SetActive(still);
+    looks[0]->SetActive(waves == Waves::AtRest);
     looks[1]->SetActive(moving);
-    looks[1]->transform->SetLocalScale({toLeft ? -1.f : 1, 1, 1});
+    looks[1]->transform->SetLocalScale({waves == Waves::ToLeft ? -1.f : 1, 1, 1});
     looks[1]->transform->SetEuler({});
 }
 

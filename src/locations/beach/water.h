@@ -32,7 +32,8 @@ class KTCWater : public Floating {
     void HandleDown(Object* board, Vector2 position);
     void HandleHold(Object* board, Vector2 position);
     void HandleUp(Object* board, Vector2 position);
-    void SetSurfboardWaves(const KTDraggableObject* board, bool still, bool moving, bool toLeft = false);
+    enum class Waves { None, AtRest, ToLeft, ToRight };
+    void SetSurfboardWaves(const KTDraggableObject* board, Waves waves);  // around a ridden board
     Routine Sink(Ref<KTDraggableObject> fish);
 
     static constexpr float kNowhere = -10000;  // the x of a board that has just come
@@ -40,4 +41,4 @@ class KTCWater : public Floating {
 };
 
 // A reward that rises out of something; nothing when no gift is left to be won.
-void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float way);
+void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance);

@@ -22,9 +22,9 @@ class KTCFarmHouseCow : public KTBehaviour {
         isPlaying = isPlayingMilking = false;
         udderSocket = Below<KTSocket>();
         milking = LoopSound(milkingSound);
-        auto own = Get<KTDraggableObject>();
-        Listen(own->OnTapped, &Self::HandleTap);  // a short tap, which doesn't lift her
-        Listen(own->OnPointerDown, &Self::HandleTap);
+        auto draggable = Get<KTDraggableObject>();
+        Listen(draggable->OnTapped, &Self::HandleTap);  // a short tap, which doesn't lift her
+        Listen(draggable->OnPointerDown, &Self::HandleTap);
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
@@ -38,7 +38,8 @@ class KTCFarmHouseCow : public KTBehaviour {
     static constexpr float kMoo = 3, kPause = 0.3f, kStep = 0.01f;
 
     void HandleTap() {
-        if (std::exchange(isPlaying, true)) return;
+        if (isPlaying) return;
+        isPlaying = true;
         PlaySoundHere(Random::Below(2) ? sound2 : sound);
         After(kMoo, &Self::NotPlaying);
     }
@@ -54,7 +55,8 @@ class KTCFarmHouseCow : public KTBehaviour {
             return;
         }
         SetMilk(bucket, std::min(level + kStep, kFullOfMilk));
-        if (std::exchange(isPlayingMilking, true)) return;
+        if (isPlayingMilking) return;
+        isPlayingMilking = true;
         milking.Play();
         filled = bucket;
         jets = StartRoutine(Milk());
@@ -62,13 +64,13 @@ class KTCFarmHouseCow : public KTBehaviour {
 
     Routine Milk() {
         part1.Play();
-        Splash("splashBucket1", true);
+        PlaySplash("splashBucket1");
         co_await Seconds(kPause);
         part2.Play();
-        Splash("splashBucket2", true);
+        PlaySplash("splashBucket2");
         co_await Seconds(kPause);
         part3.Play();
-        Splash("splashBucket3", true);
+        PlaySplash("splashBucket3");
     }
 
     void StopMilking() {
@@ -76,14 +78,20 @@ class KTCFarmHouseCow : public KTBehaviour {
         jets.Stop();
         milking.Stop();
         for (auto* jet : {&part1, &part2, &part3}) jet->Stop();
-        Splash("splashBucket", false);
+        for (auto& splash : Splashes("splashBucket")) splash.Stop();
     }
 
-    // Runs or stops the bucket's own effects whose names contain this name.
-    void Splash(std::string_view name, bool on) {
-        if (!filled) return;
+    void PlaySplash(std::string_view name) {
+        for (auto& splash : Splashes(name)) splash.Play();
+    }
+
+    // The effects of the bucket whose names contain this name.
+    std::vector<Effect> Splashes(std::string_view name) const {
+        std::vector<Effect> splashes;
+        if (!filled) return splashes;
         for (auto* splash : filled->gameObject->AllBelow<KTEInstantiateParticleSystem>())
-            if (NameContains(splash, name)) Effect(splash).Run(on);
+            if (NameContains(splash, name)) splashes.emplace_back(splash);
+        return splashes;
     }
 
     Ref<KTSocket> udderSocket;
@@ -102,23 +110,23 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
     void Start() override {
         spawner = Below<KTClickSpawner>();
-        auto own = Get<KTDraggableObject>();
-        Listen(own->OnTapped, &Self::HandleTap);
-        Listen(own->OnPointerDown, &Self::HandleTap);
+        auto draggable = Get<KTDraggableObject>();
+        Listen(draggable->OnTapped, &Self::HandleTap);
+        Listen(draggable->OnPointerDown, &Self::HandleTap);
         Listen(spawner->OnDraggableSpawned, &Self::HandleTaken);
         Listen(spawner->OnDraggableAdded, &Self::HandleBack);
-        Show(index);
+        ShowStage(index);
     }
 
   private:
     void HandleTap() { PlaySound(OneOf(sheepSounds)); }
-    void HandleTaken() { Show(index - 1); }
+    void HandleTaken() { ShowStage(index - 1); }
     void HandleBack() {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
-        Show(index + 1);
+        ShowStage(index + 1);
     }
 
-    void Show(int stage) {
+    void ShowStage(int stage) {
         if (stages.empty()) return;
         constexpr float kGrow = 4;
         index = std::clamp(stage, 0, int(stages.size()) - 1);
@@ -130,7 +138,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
     void Grow() {
         if (index > 0) return;
         spawner->Gather(spawner->AvailItemsCount() + 1);
-        if (index == 0) Show(1);  // no wool came back, because all of it is in use
+        if (index == 0) ShowStage(1);  // no wool came back, because all of it is in use
     }
 
     Ref<KTClickSpawner> spawner;
@@ -160,7 +168,8 @@ class KTCFarmHouseHen : public KTBehaviour {
     }
 
     void HandleLeave() {
-        if (auto left = std::exchange(food, nullptr)) Unlisten(left->OnConsumed, &Self::HandleConsumed);
+        if (food) Unlisten(food->OnConsumed, &Self::HandleConsumed);
+        food = nullptr;
     }
 
     void HandleDrop(Object* sender, KTDraggableObject* thing, Vector2 position) {

@@ -45,7 +45,7 @@ class KTCConveyorBelt : public KTBehaviour {
         if (auto light = LightOf(rbuttonBarn)) barnBotLight = light;
         if (auto yard = rbuttonYard.GetTarget<KTClickableObject>())
             elevatorYard = yard->transform->Parent()->gameObject->Below<Animator>();
-        Show();
+        ShowState();
     }
 
     void Update() override {
@@ -74,15 +74,15 @@ class KTCConveyorBelt : public KTBehaviour {
     void HandleButton() {
         beltIsOn = !beltIsOn;
         PlaySound(beltIsOn ? buttonOn : buttonOff, 0.6f);
-        Show();
+        ShowState();
     }
 
-    void Show() {
+    void ShowState() {
         for (auto* light : {&yardTopLight, &marketTopLight})
             if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
             if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
-        for (auto& each : hum) each.Run(beltIsOn);
+        for (auto& sound : hum) sound.Run(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
                                                                    {elevatorYard, "elevator3"}};
@@ -98,13 +98,13 @@ class KTCConveyorBelt : public KTBehaviour {
     // The index of the section that is nearest to x, or -1 if there are no sections.
     int GetIndex(float x) const {
         int nearest = -1;
-        float least = std::numeric_limits<float>::max();
+        float nearestDistance = std::numeric_limits<float>::max();
         for (size_t i = 0; i < entrys.size(); ++i) {
             auto socket = entrys[i].socket.GetTarget<KTSocket>();
-            float away = socket ? std::abs(x - socket->WorldPosition().x) - entrys[i].width / 2 : least;
-            if (away < least) {
+            float distance = socket ? std::abs(x - socket->WorldPosition().x) - entrys[i].width / 2 : nearestDistance;
+            if (distance < nearestDistance) {
                 nearest = int(i);
-                least = away;
+                nearestDistance = distance;
             }
         }
         return nearest;
@@ -113,27 +113,31 @@ class KTCConveyorBelt : public KTBehaviour {
     void Carry(const Ref<KTSocket>& socket, std::set<KTDraggableObject*>& carried) {
         if (!socket) return;
         for (auto& thing : std::vector(socket->DraggablesList())) {
-            if (!thing || thing->IsMoving() || !carried.insert(thing.get()).second) continue;
+            if (!thing || thing->IsMoving() || carried.contains(thing.get())) continue;
+            carried.insert(thing.get());
             int index = GetIndex(thing->WorldPosition().x);
             if (index < 0) continue;
             auto& entry = entrys[size_t(index)];
             float end = entry.socket.GetTarget<KTSocket>()->WorldPosition().x + entry.width / 2;
             float x = thing->WorldPosition().x + kSpeed * Time::Delta();
-            if (x < end - 0.1f) {
+            if (x < end - 0.1f)
                 thing->SetWorldPositionX(x);
-                continue;
-            }
-            auto next =
-                size_t(index) + 1 < entrys.size() ? entrys[size_t(index) + 1].socket.GetTarget<KTSocket>() : nullptr;
-            if (!next) {
-                socket->Discard(thing);
-                continue;
-            }
-            thing->SetWorldPositionX(next->WorldPosition().x - entrys[size_t(index) + 1].width / 2 + 0.01f);
-            if (next == socket || !next->CanRecieve(thing)) continue;
-            socket->ForceRemove(thing);
-            next->Receive(thing);
+            else
+                HandOn(thing, socket, size_t(index) + 1);
         }
+    }
+
+    // Moves a thing to the beginning of the next section. Behind the last section, the thing falls off.
+    void HandOn(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& socket, size_t nextIndex) {
+        auto nextSocket = nextIndex < entrys.size() ? entrys[nextIndex].socket.GetTarget<KTSocket>() : nullptr;
+        if (!nextSocket) {
+            socket->Discard(thing);
+            return;
+        }
+        thing->SetWorldPositionX(nextSocket->WorldPosition().x - entrys[nextIndex].width / 2 + 0.01f);
+        if (nextSocket == socket || !nextSocket->CanRecieve(thing)) return;
+        socket->ForceRemove(thing);
+        nextSocket->Receive(thing);
     }
 
     std::vector<OwnSound> hum;  // one at each station

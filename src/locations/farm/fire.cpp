@@ -24,15 +24,15 @@ class KTCFirePlace : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
         Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
-        Burn(fireIsOn);
+        SetBurning(fireIsOn);
     }
 
-    void RoomShown(bool) override { Burn(fireIsOn); }  // the time until it goes out begins again
+    void RoomShown(bool) override { SetBurning(fireIsOn); }  // the time until it goes out begins again
 
   private:
     static constexpr float kBurning = 120;  // seconds
 
-    void HandleTap() { Burn(!fireIsOn); }
+    void HandleTap() { SetBurning(!fireIsOn); }
     void HandleReceived(Object*, KTDraggableObject* thing) {
         if (!IsLog(thing)) {
             logSocket->Discard(thing);
@@ -40,14 +40,14 @@ class KTCFirePlace : public KTBehaviour {
         }
         thing->DestroyMe();
         if (!fireIsOn) {
-            Burn(true);
+            SetBurning(true);
             return;
         }
         bigFire.Play();
         bigFire1.Play();
     }
 
-    void Burn(bool on) {
+    void SetBurning(bool on) {
         fireIsOn = on;
         crackling.Run(on);
         for (auto& flame : partInst) flame.Run(on);
@@ -61,7 +61,7 @@ class KTCFirePlace : public KTBehaviour {
     }
 
     void GoOut() {
-        if (IsRoomShown()) Burn(false);
+        if (IsRoomShown()) SetBurning(false);
     }
 
     OwnSound crackling;
@@ -93,8 +93,8 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        auto there = logorAxeSocket->FirstChild();
-        axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
+        auto thing = logorAxeSocket->FirstChild();
+        axeSocket->Collider()->SetEnabled(thing && !IsAxe(thing));
     }
 
     void BeforeSave() override {
@@ -114,8 +114,8 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     bool IsNoAxe(KTDraggableObject* thing, Vector2) {
-        auto big = logorAxeSocket->FirstChild();
-        return !IsAxe(thing) || !big || big->IsGrowingBack();
+        auto bigLog = logorAxeSocket->FirstChild();
+        return !IsAxe(thing) || !bigLog || bigLog->IsGrowingBack();
     }
 
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
@@ -163,10 +163,10 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void DestroyingLog(Ref<KTDraggableObject> axe) {
         StopAllRoutines();
         log.Open();
-        if (Ref<KTDraggableObject> big = logorAxeSocket->FirstChild()) {
+        if (Ref<KTDraggableObject> bigLog = logorAxeSocket->FirstChild()) {
             puffPart.Play();
             PlaySound();
-            big->DestroyMe();
+            bigLog->DestroyMe();
             for (auto& spawner : {logSpawner1, logSpawner2, logSpawner3}) spawner->GenerateNewItem();
         }
         axeSocket->Discard(axe);
@@ -187,20 +187,20 @@ class KTCLogBucket : public KTBehaviour {
 
     void Start() override {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        Listen(socket->OnRemovedObject, &Self::Show);
+        Listen(socket->OnRemovedObject, &Self::ShowLogs);
     }
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowLogs(); }
 
   private:
     void HandleReceived(Object*, KTDraggableObject* thing) {
         if (!IsLog(thing))
             socket->Discard(thing);
         else
-            Show();
+            ShowLogs();
     }
 
-    void Show() {
+    void ShowLogs() {
         index = std::min(socket->Count(), int(logSprites.size()));
         for (int i = 0; i < int(logSprites.size()); ++i) logSprites[size_t(i)]->SetEnabled(i < index);
     }

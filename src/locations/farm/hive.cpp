@@ -8,7 +8,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
 
-// Bees, their flowers and their honey.
+// Bees, their flowers and their honey, and the windmill beside them.
 namespace {
 
 // A flower. After bees have visited it, it becomes a fruit. Two seconds after the fruit is picked, it blooms again.
@@ -47,7 +47,8 @@ class KTCFlowerForBees : public KTBehaviour {
 
     bool IsInBloom() const { return flower->Enabled() && !hasBeenPollened; }
     void StartPollenning() {
-        if (std::exchange(hasBeenPollened, true)) return;
+        if (hasBeenPollened) return;
+        hasBeenPollened = true;
         partInst.Play();
         isComing = true;
         After(0.5f, &Self::Pollinate);
@@ -186,7 +187,8 @@ class KTCBees : public KTInteractive {
     }
 
     void BringHoney() {
-        if (!std::exchange(getHoneyCooldown, true) && honeyPlace) honeyPlace->SendEvent("OnTrigger");
+        if (!getHoneyCooldown && honeyPlace) honeyPlace->SendEvent("OnTrigger");
+        getHoneyCooldown = true;
     }
 
     void EndOuting() {

@@ -49,7 +49,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
 
     void WhenLoaded() override {
         SetLocalPosition(isClosed ? to : from);
-        Show();
+        ShowThings();
     }
 
   private:
@@ -61,10 +61,10 @@ class KTCFarmHouseDrawer : public KTBehaviour {
             SetLocalPosition(to);
         else
             Tween::MoveTo(this, Along(from)).Local().Speed(1).Ease(Ease::OutSine);
-        Show();
+        ShowThings();
     }
 
-    void Show() {
+    void ShowThings() {
         int order = isClosed ? sortingClose : sortingOpen;
         socket->SetSortingOrder(order);
         if (maskSprite) maskSprite->SetSortingOrder(order + 1);
@@ -100,17 +100,17 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
     void Start() override {
         for (auto* button : gameObject->AllBelow<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         if (!lights.empty() && lights[0]) isOn = lights[0]->ActiveSelf();  // as it was left
-        Show();
+        ShowLights();
     }
 
   private:
     void HandleTap() {
         isOn = !isOn;
         PlaySound(isOn ? onSound : offSound);
-        Show();
+        ShowLights();
     }
 
-    void Show() {
+    void ShowLights() {
         if (onSprite) onSprite->SetEnabled(isOn);
         for (auto& light : lights)
             if (light) light->SetActive(isOn);
@@ -184,7 +184,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
 
     void WhenLoaded() override {
         if (auto door = Door()) Listen(door->GetObject<KTClickableObject>()->OnPointerDown, &Self::HandleDoor);
-        Show(false);
+        SetOn(false);
     }
 
     void BeforeSave() override { baking.Finish(); }
@@ -193,7 +193,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     static constexpr float kBaking = 5;  // seconds
 
     Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
-    void Show(bool on) {
+    void SetOn(bool on) {
         isOn = on;
         flame->SetEnabled(on);
         Get<SpriteRenderer>()->SetFlip(on, false);
@@ -205,7 +205,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
 
     void HandleTap() {
         if (baking) return;
-        Show(!isOn);
+        SetOn(!isOn);
         dish = stoveSocket->FirstChild();
         if (!isOn || !dish) return;
         baking.Begin(this, kBaking, &Self::HandleBaked);
@@ -221,7 +221,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
                 hasCooked = true;
             }
         }
-        Show(false);
+        SetOn(false);
     }
 
     void HandleDoor() {
@@ -244,12 +244,12 @@ class KTCSnowGlobePS : public KTDraggableObject {
     void Start() override {
         Super::Start();
         Listen(OnPointerDown, &Self::Snow);
-        Listen(OnPointerUp, &Self::Rest);
+        Listen(OnPointerUp, &Self::StopSnow);
     }
 
   private:
     void Snow() { psInst.Play(); }
-    void Rest() { psInst.Stop(); }
+    void StopSnow() { psInst.Stop(); }
 };
 DESCRIBE(KTCSnowGlobePS, psInst);
 
@@ -311,10 +311,10 @@ class KTCFarmHouseMixer : public KTBehaviour {
         isUp = true;
         whirr.Stop();
         PlaySoundHere(offSound);
-        Tween::RotateTo(top, kRaised, kTurn).Local().Ease(Ease::OutBack).Then(this, &Self::Ready);
+        Tween::RotateTo(top, kRaised, kTurn).Local().Ease(Ease::OutBack).Then(this, &Self::HandleRaised);
     }
 
-    void Ready() { lock.Open(); }
+    void HandleRaised() { lock.Open(); }
 
     Ref<KTSocket> socket;
     OwnSound start, whirr;

@@ -80,9 +80,10 @@ void KTCNewSeeder::Sow() {
     for (auto& hole : std::exchange(sowing, {})) {
         if (!hole || !currentSeedBag) continue;
         // The fruits look like those of the bag, but come from the seeder's spawner, which has enough for ten beds.
-        auto own = std::exchange(currentSeedBag->flowersSpawner, flowersSpawner);
+        auto bagSpawner = currentSeedBag->flowersSpawner;
+        currentSeedBag->flowersSpawner = flowersSpawner;
         hole->PlantSeed(currentSeedBag);
-        currentSeedBag->flowersSpawner = own;
+        currentSeedBag->flowersSpawner = bagSpawner;
         if (--numberOfSeeds > 0) continue;
         GiveBack(std::exchange(currentSeedBag, nullptr));
         if (seedBagImage) seedBagImage->SetSprite(nullptr);
@@ -95,7 +96,7 @@ void KTCNewSeeder::BeforeSave() {
     Sow();
 }
 
-static void TakeAfter(KTDraggableObject& fruit, KTDraggableObject& example) {
+static void CopyLook(KTDraggableObject& fruit, KTDraggableObject& example) {
     fruit.gameObject->name = example.GetName();
     fruit.recalcCollider = example.recalcCollider;
     ShowPicture(&fruit, example.Sprites()->MainSprite()->GetSprite());
@@ -112,7 +113,7 @@ static void TakeAfter(KTDraggableObject& fruit, KTDraggableObject& example) {
     fruit.canBeDestroyed = example.canBeDestroyed;
 }
 
-static void TakeAfter(KTEFoodItem& food, const KTEFoodItem& example) {
+static void CopyLook(KTEFoodItem& food, const KTEFoodItem& example) {
     food.foodSprite = example.foodSprite;
     food.shrink = example.shrink;
     food.eatParticleColor = example.eatParticleColor;
@@ -136,10 +137,10 @@ void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
     auto model = GetFrom<KTEFoodItem>(exampleDraggable);
     if (food) food->SetEnabled(bool(model));
     if (!exampleDraggable) return;
-    TakeAfter(*fruit, *exampleDraggable);
+    CopyLook(*fruit, *exampleDraggable);
     if (!model) return;
     if (!food) food = fruit->gameObject->Add<KTEFoodItem>();
-    TakeAfter(*food, *model);
+    CopyLook(*food, *model);
 }
 
 void KTCNewSeeder::HandleSpawnerRefill() {
@@ -159,7 +160,12 @@ Ref<KTESeeds> KTCSeeder::Box() const {
 }
 
 void KTCSeeder::PreviewPlants(bool show) {
-    if (auto box = Box()) show ? box->OnPointerDown(this, {}) : box->OnPointerUp(this, {});
+    auto box = Box();
+    if (!box) return;
+    if (show)
+        box->OnPointerDown(this, {});  // as if a finger held the packet
+    else
+        box->OnPointerUp(this, {});
 }
 
 void KTCSeeder::AddPlant(KTSocket* bed) {

@@ -37,21 +37,21 @@ class KTCFarmHouseTractor : public KTInteractive {
         PlaySoundHere(startTractor);
         engine.Play();
         smokePart.Play();
-        turned.clear();
-        Preview(true);
+        plowedBeds.clear();
+        SetPreview(true);
     }
 
     void OnPointerUp(Object*, Vector2) override {
         engine.Stop();
         smokePart.Stop();
-        Water(false);
-        Preview(false);
+        SetWatering(false);
+        SetPreview(false);
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        if (!tool || tool->GetName() != "water_spray") return;
+        if (!IsSprayer(tool)) return;
         auto* bed = BedAt(WateringPoint());
-        Water(bed);
+        SetWatering(bed);
         if (bed) bed->Grow();
     }
 
@@ -66,26 +66,35 @@ class KTCFarmHouseTractor : public KTInteractive {
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto bed = socket->Get<KTESeedHole>();
-        if (!bed || !tool || tool->GetName() != "Plow" || turned.contains(bed.get())) return;
+        if (!bed || !IsPlow(tool) || plowedBeds.contains(bed.get())) return;
         if (!WasHeldFor(Draggable(), plowOnSocketDelay)) return;
-        turned.insert(bed.get());  // only once during a drive
+        plowedBeds.insert(bed.get());  // only once during a drive
         if (plowingParticle) Instantiate(plowingParticle, nullptr)->transform->SetPosition(socket->WorldPosition3());
         PlaySoundHere(soundWhenPlowing);
-        bed->isPlowed ? bed->UnPlow() : bed->Plow();
+        if (bed->isPlowed)
+            bed->UnPlow();
+        else
+            bed->Plow();
     }
 
   private:
+    static bool IsPlow(const Ref<KTDraggableObject>& tool) { return tool && tool->GetName() == "Plow"; }
+    static bool IsSprayer(const Ref<KTDraggableObject>& tool) { return tool && tool->GetName() == "water_spray"; }
+
     void HandleAttached(Object*, KTDraggableObject* attached) {
         tool = attached;
-        bool sows = attached->Get<KTCNewSeeder>() || attached->Get<KTCSeeder>();
-        auto& name = attached->GetName();
-        PlaySoundHere(sows ? seedNozzle : name == "Plow" ? plowNozzle : name == "water_spray" ? waterNozzle : nullptr);
+        if (attached->Get<KTCNewSeeder>() || attached->Get<KTCSeeder>())
+            PlaySoundHere(seedNozzle);
+        else if (IsPlow(attached))
+            PlaySoundHere(plowNozzle);
+        else if (IsSprayer(attached))
+            PlaySoundHere(waterNozzle);
         SetAttached(true);
     }
 
     void HandleDetached() {
-        Water(false);
-        Preview(false);
+        SetWatering(false);
+        SetPreview(false);
         SetAttached(false);
         tool = nullptr;
     }
@@ -95,7 +104,7 @@ class KTCFarmHouseTractor : public KTInteractive {
         if (auto sower = GetFrom<KTCSeeder>(tool)) sower->attached = on;
     }
 
-    void Preview(bool on) {
+    void SetPreview(bool on) {
         if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->PreviewPlants(on);
         if (auto sower = GetFrom<KTCSeeder>(tool)) sower->PreviewPlants(on);
     }
@@ -108,7 +117,7 @@ class KTCFarmHouseTractor : public KTInteractive {
         return nullptr;
     }
 
-    void Water(bool on) {
+    void SetWatering(bool on) {
         if (on == isWatering) return;
         isWatering = on;
         pouring.Run(on);
@@ -117,7 +126,7 @@ class KTCFarmHouseTractor : public KTInteractive {
 
     Ref<KTSocket> hitch;
     Ref<KTDraggableObject> tool;
-    std::set<const KTESeedHole*> turned;
+    std::set<const KTESeedHole*> plowedBeds;  // during this drive
     OwnSound engine, pouring;
     bool isWatering = false;
 };
@@ -138,11 +147,11 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
         Listen(clickable->OnPointerDown, &Self::HandleTap);
     }
 
-    void WhenLoaded() override { Show(isPlowed || !dirt->Enabled() || bed->Below<KTESprout>()); }
+    void WhenLoaded() override { SetPlowed(isPlowed || !dirt->Enabled() || bed->Below<KTESprout>()); }
 
-    void Plow() { Show(true); }
+    void Plow() { SetPlowed(true); }
     void UnPlow() {
-        Show(false);
+        SetPlowed(false);
         if (auto dead = bed->Below<KTESprout>()) dead->DestroyMe();
     }
 
@@ -150,11 +159,14 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
     void HandleTap() {
         auto sprout = bed->Below<KTESprout>();
         if (isPlowed && sprout && !sprout->isDead) return;
-        isPlowed ? UnPlow() : Plow();
+        if (isPlowed)
+            UnPlow();
+        else
+            Plow();
         PlaySoundHere(digHoleSound);
     }
 
-    void Show(bool plowed) {
+    void SetPlowed(bool plowed) {
         isPlowed = plowed;
         bed->maxAcceptedItems = plowed ? 3 : 0;
         dirt->SetEnabled(!plowed);

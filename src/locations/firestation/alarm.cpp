@@ -1,5 +1,6 @@
 #include "locations/firestation/alarm.h"
 
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/reveal.h"
 #include "engine/object/kept.h"
@@ -53,8 +54,8 @@ DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3,
 void AlarmLoop::WhenLoaded() {
     if (!ringing) ringing = LoopSound(sound);
     for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4}) {
-        if (auto found = button->GetTarget<KTClickableObject>())
-            Listen(found->OnPointerDown, &AlarmLoop::AlarmButton_OnPointerDown);
+        if (auto clickable = button->GetTarget<KTClickableObject>())
+            Listen(clickable->OnPointerDown, &AlarmLoop::AlarmButton_OnPointerDown);
     }
     SetSound(isOn);
 }
@@ -66,15 +67,20 @@ void AlarmLoop::SetSound(bool seton) {
 
 void KTCFireStationSpeakerSound::SetSound(bool seton) {
     Super::SetSound(seton);
-    if (auto found = RAnim.GetTarget<KTEObjectAnimation>()) anim = found;
-    if (anim && seton != anim->isPlaying) seton ? anim->PlayTheAnimation() : anim->StopAnimation();
-    if (auto front = Below<KTCFireStationSpeakers>()) seton ? front->StartFlickering() : front->StopFlickering();
+    if (auto trembling = RAnim.GetTarget<KTEObjectAnimation>()) anim = trembling;
+    if (anim && seton != anim->isPlaying) RunAnimation(anim, seton);
+    auto front = Below<KTCFireStationSpeakers>();
+    if (!front) return;
+    if (seton)
+        front->StartFlickering();
+    else
+        front->StopFlickering();
 }
 
 void KTCFireStationAllAlarmButton::WhenLoaded() {
     for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4}) {
-        if (auto found = button->GetTarget<KTClickableObject>())
-            Listen(found->OnPointerDown, &Self::AlarmButton_OnPointerDown);
+        if (auto clickable = button->GetTarget<KTClickableObject>())
+            Listen(clickable->OnPointerDown, &Self::AlarmButton_OnPointerDown);
     }
     for (auto& bed : Beds) {
         auto socket = bed.GetTarget<KTSocket>();
@@ -83,21 +89,22 @@ void KTCFireStationAllAlarmButton::WhenLoaded() {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (auto sleeper = socket->FirstChild()) HandleRecieve(socket, sleeper);
     }
-    Show();
+    ShowAlarm();
 }
 
 void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
     isOn = on;
     if (auto sound = button->Get<KTCFireStationAlarmButtonSound>()) sound->Play(on);
-    Show();
+    ShowAlarm();
 }
 
-void KTCFireStationAllAlarmButton::Show() {
+void KTCFireStationAllAlarmButton::ShowAlarm() {
     Reveal(switchOn, isOn);
     Reveal(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
         if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
-            if (ringing->isPlaying != isOn) isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
+            if (isOn && !ringing->isPlaying) ringing->PlayAnimation();
+            if (!isOn && ringing->isPlaying) ringing->StopAnimation();
             if (!isOn) ringing->ResetAnimation();  // the bell hangs still
         }
         if (auto sound = bell.GetTarget<KTCFireStationAlarmSound>()) sound->SetSound(isOn);
@@ -145,10 +152,14 @@ void KTCFireStationAllAlarmButton::HandleRemove(Object*, KTDraggableObject* slee
 void KTCFireStationAllAlarmButton::ShowEyes() {
     for (auto& bed : Beds) {
         auto socket = bed.GetTarget<KTSocket>();
-        auto first = socket ? socket->FirstChild() : nullptr;
-        auto sleeper = GetFrom<KTECharacterController>(first);
+        auto guest = socket ? socket->FirstChild() : nullptr;
+        auto sleeper = GetFrom<KTECharacterController>(guest);
         if (!sleeper) continue;
-        isOn ? sleeper->visualData.OpenEyes() : sleeper->visualData.CloseEyes();
-        if (isOn) sleeper->OpenCharacterEyes(true);
+        if (!isOn) {
+            sleeper->visualData.CloseEyes();
+            continue;
+        }
+        sleeper->visualData.OpenEyes();
+        sleeper->OpenCharacterEyes(true);
     }
 }

@@ -49,7 +49,7 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
   private:
     void AlarmButton_OnPointerDown(Object* sender, Vector2) { Switch(!isOn, As<Component>(sender)); }
     void Switch(bool on, Component* button);
-    void Show();
+    void ShowAlarm();
     void HandleRecieve(Object*, KTDraggableObject* sleeper);
     void HandleRemove(Object*, KTDraggableObject* sleeper);
     void ShowEyes();

@@ -3,6 +3,7 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
+// The room from which the fire station is led.
 namespace {
 
 // A control panel. One button slides it down and out of the way, and another one slides it up again.
@@ -16,25 +17,25 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
     void Start() override {
         Listen(buttonUp->OnPointerDown, &Self::HandleUp);
         Listen(buttonDown->OnPointerDown, &Self::HandleDown);
-        up = pannel->LocalPosition();
+        upPlace = pannel->LocalPosition();
     }
 
     void BeforeSave() override {  // the panel is saved in its first place, because Start reads that place
         Tween::Stop(pannel);
-        pannel->SetLocalPosition(up);
-        After(0, [this] { pannel->SetLocalPosition(Place()); });
+        pannel->SetLocalPosition(upPlace);
+        After(0, [this] { pannel->SetLocalPosition(CurrentPlace()); });
     }
 
   private:
-    void HandleUp() { Slide(false); }
-    void HandleDown() { Slide(true); }
-    void Slide(bool down) {
+    void HandleUp() { SetDown(false); }
+    void HandleDown() { SetDown(true); }
+    void SetDown(bool down) {
         isDown = down;
-        Tween::MoveTo(pannel, Place(), 1).Local();
+        Tween::MoveTo(pannel, CurrentPlace(), 1).Local();
     }
 
-    Vector3 Place() const { return up - Vector3(0, isDown ? offset : 0, 0); }
-    Vector3 up;
+    Vector3 CurrentPlace() const { return upPlace - Vector3(0, isDown ? offset : 0, 0); }
+    Vector3 upPlace;
 };
 DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset)
 .NotSaved();
@@ -68,11 +69,11 @@ class KTCFireStationPhoneIndicators : public KTResponse {
     COMPONENT(KTCFireStationPhoneIndicators, KTResponse)
     RGameObject indicatorOn, indicatorOff;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(false); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(true); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { SetOffHook(false); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetOffHook(true); }
 
   private:
-    void Show(bool isOff) {
+    void SetOffHook(bool isOff) {
         Reveal(indicatorOn, isOff);
         Reveal(indicatorOff, !isOff);
     }

@@ -8,6 +8,7 @@
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
+// Where the crew sleeps, washes and waits.
 namespace {
 
 // Jets of water in the bath. Their button has one picture for on and one for off.
@@ -136,11 +137,11 @@ class KTCFirestationChairLever : public KTBehaviour {
         isgoingup = !isgoingup;
         lever->LockFor(1);
         PlaySoundHere(sound);
-        Vector3 way(0, isgoingup ? -offset : offset, 0);
+        Vector3 shift(0, isgoingup ? -offset : offset, 0);
         for (auto& part : {sit, sitsocket, Ref<Transform>(lever->transform)}) {
             bool goesAlong = !part || (part != sit && part->IsBelow(sit.get()));
             if (goesAlong) continue;
-            goals.push_back({part, part->LocalPosition() + way});
+            goals.push_back({part, part->LocalPosition() + shift});
             Tween::MoveTo(part, goals.back().second, 1).Local().Ease(Ease::Linear);
         }
         After(1, &Self::Arrive);
@@ -191,17 +192,98 @@ class KTCAnimationMoveObj : public KTBehaviour {
 
     void Start() override {
         if (!anim) return;
-        Place(anim->index > 0);
+        SetOpen(anim->index > 0);
         Listen(anim->Clickable()->OnPointerDown, &Self::HandleClick);
         Listen(anim->onStartAnimReached, &Self::HandleStart);
     }
 
   private:
     void HandleClick() { After(std::max(anim->frameSpeed - 0.01f, 0.f), &Self::HandleOpening); }
-    void HandleOpening() { Place(true); }
-    void HandleStart() { Place(false); }
-    void Place(bool open) { obj->transform->SetLocalPosition(open ? endPos : startPos); }
+    void HandleOpening() { SetOpen(true); }
+    void HandleStart() { SetOpen(false); }
+    void SetOpen(bool open) { obj->transform->SetLocalPosition(open ? endPos : startPos); }
 };
 DESCRIBE(KTCAnimationMoveObj, obj, startPos, endPos, anim);
+
+class KTCFireStationFan : public SwitchedProp {
+    COMPONENT(KTCFireStationFan, SwitchedProp)
+    float rotatingfan = 0.6f;  // seconds for a turn
+    Ref<Transform> Fan;
+    Effect particleInstantiate;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound), .effect = particleInstantiate};
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (on)
+            Tween::RotateBy(Fan, -1, rotatingfan).Local().Ease(Ease::Linear).Loop();
+        else
+            Tween::Stop(Fan);
+    }
+};
+DESCRIBE(KTCFireStationFan, rotatingfan, Fan, isOn, particleInstantiate, sound)
+.NotSaved();
+
+// The light of a room, with all its switches.
+class KTCFireStationLights : public KTBehaviour {
+    COMPONENT(KTCFireStationLights, KTBehaviour)
+    std::vector<Ref<GameObject>> lights;
+    std::vector<Ref<KTClickableObject>> switches;  // all buttons below this object
+    Ref<AudioClip> sound;
+    Ref<SpriteRenderer> onSprite, offSprite;  // of the switch
+    bool isOn = false;
+
+    void Start() override {
+        if (onSprite) isOn = onSprite->Enabled();  // as in the saved room
+        switches.clear();
+        for (auto* button : gameObject->AllBelow<KTClickableObject>()) {
+            switches.push_back(button);
+            Listen(button->OnPointerDown, &Self::HandleSwitch);
+        }
+        ShowLights();
+    }
+
+  private:
+    void HandleSwitch() {
+        isOn = !isOn;
+        PlaySound(sound);
+        ShowLights();
+    }
+
+    void ShowLights() {
+        if (onSprite) onSprite->SetEnabled(isOn);
+        if (offSprite) offSprite->SetEnabled(!isOn);
+        for (auto& light : lights)
+            if (light) light->SetActive(isOn);
+    }
+};
+DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn)
+.NotSaved();
+
+// A socket that holds some things from the beginning, until somebody takes them.
+class KTCStartInSocket : public KTResponse {
+    COMPONENT(KTCStartInSocket, KTResponse)
+    std::vector<Ref<KTDraggableObject>> obj;
+
+    void Start() override {
+        for (auto& thing : obj) {
+            if (!thing || !thing->ContainsSocketTag(Socket()->socketTag)) continue;
+            thing->startSocket = Socket()->IdentifierID();
+            if (IsUntouched(*thing)) Socket()->Receive(thing);
+        }
+    }
+
+  private:
+    static bool IsUntouched(const KTDraggableObject& thing) {
+        return !thing.CurrentSocketParent() &&
+               Distance(thing.WorldPosition(), {thing.startXPos, thing.startYPos}) < 0.1f;
+    }
+};
+DESCRIBE(KTCStartInSocket, obj)
+.NotSaved();
 
 }  // namespace

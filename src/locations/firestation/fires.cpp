@@ -29,16 +29,18 @@ void KTCMissionFire::SetFireSize(float size) {
     fire->fireHealth = size;
     if (!part.empty()) part[0]->startSize = size1 * size;
     if (part.size() > 1) part[1]->startSize = size2 * size;
-    for (auto* flame : part)
-        if (burns != flame->IsPlaying()) burns ? flame->Play() : flame->Stop();
+    for (auto* flame : part) {
+        if (burns && !flame->IsPlaying()) flame->Play();
+        if (!burns && flame->IsPlaying()) flame->Stop();
+    }
     SetCollider(burns);
 }
 
 void Splash(const Transform* middle, Vector2 size, LayerMask layers) {
     if (!middle) return;
-    for (auto* wet : Physics2D::OverlapBoxAll(middle->Position(), size, 0, layers)) {
-        if (auto fire = wet->Get<KTCMissionFire>()) fire->Hit();
-        auto pet = wet->Get<KTEPetController>();
+    for (auto* hit : Physics2D::OverlapBoxAll(middle->Position(), size, 0, layers)) {
+        if (auto fire = hit->Get<KTCMissionFire>()) fire->Hit();
+        auto pet = hit->Get<KTEPetController>();
         if (!pet) continue;
         pet->removeShampooPS();
         pet->ResetPatterns();

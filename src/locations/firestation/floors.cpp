@@ -15,43 +15,45 @@ DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, i
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
 
 // Returns a free place at or beside the given one, because other people may stand there.
-static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
-    auto isTaken = [&](auto* other) {  // people in the menu strip keep the place to which they will return
-        const Component* there = other;
-        if (other->IsInMenu() && other->Visibility()) there = other->Visibility().get();
-        Vector2 way = Vector2(there->transform->Position()) - place;
-        return other->gameObject != who->gameObject && std::abs(way.x) < 1.7f && std::abs(way.y) < 3;
+static Vector2 FreePlaceBeside(const KTDraggableObject* person, Vector2 place) {
+    auto isTaken = [&](auto* neighbour) {  // people in the menu strip keep the place to which they will return
+        const Component* standing = neighbour;
+        if (neighbour->IsInMenu() && neighbour->Visibility()) standing = neighbour->Visibility().get();
+        Vector2 distance = Vector2(standing->transform->Position()) - place;
+        return neighbour->gameObject != person->gameObject && std::abs(distance.x) < 1.7f && std::abs(distance.y) < 3;
     };
     for (int steps = 0; steps < 8 && std::ranges::any_of(KTECharacterController::characters, isTaken); ++steps)
         place.x += 1.8f;
     return place;
 }
 
-// far is for an object in another room, because only a saved reference finds it again.
-static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
-    return near ? near->Position() : far.Target() ? far.Target()->transform->Position() : Vector3();
+// farObject is used if the place is in another room, because only a saved reference finds it again.
+static Vector2 PlaceOf(const Ref<Transform>& nearObject, const RGameObject& farObject) {
+    if (nearObject) return nearObject->Position();
+    return farObject.Target() ? Vector2(farObject.Target()->transform->Position()) : Vector2();
 }
 
 // Moves a person from one place to another while the socket holds them. The menu strip interrupts the way: a person who
 // waits there moves on after the return.
-static Routine Move(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
-                    float power = 1) {
+static Routine MovePerson(Ref<KTSocket> socket, Ref<KTDraggableObject> person, Vector2 from, Vector2 to, float seconds,
+                          float power = 1) {
     TouchLock onTheWay;  // open while the person is in the menu strip, so that a finger can take them
-    for (float time = 0; who && socket->Contains(who) && (time < seconds || IsAway(who)); co_await NextFrame()) {
-        if (IsAway(who)) {
+    for (float time = 0; person && socket->Contains(person) && (time < seconds || IsAway(person));
+         co_await NextFrame()) {
+        if (IsAway(person)) {
             onTheWay.Open();
             continue;
         }
-        if (!onTheWay) onTheWay.Close(who->Physics()->DraggableCollider());
+        if (!onTheWay) onTheWay.Close(person->Physics()->DraggableCollider());
         time += Time::Delta();
-        who->SetWorldPosition(Lerp(from, to, std::pow(Clamp01(time / seconds), power)));
+        person->SetWorldPosition(Lerp(from, to, std::pow(Clamp01(time / seconds), power)));
     }
 }
 
 // Puts a person down at a place in another room.
-static void SetDown(KTDraggableObject* who, Vector2 place) {
-    who->SetWorldPosition(place);
-    if (auto socket = who->CurrentSocketParent()) socket->Discard(who);
+static void SetDown(KTDraggableObject* person, Vector2 place) {
+    person->SetWorldPosition(place);
+    if (auto socket = person->CurrentSocketParent()) socket->Discard(person);
 }
 
 void KTCFireStationOpenLadder::WhenLoaded() {
@@ -71,10 +73,10 @@ void KTCFireStationOpenLadder::BeforeSave() {
         if (auto part = parts[i]->Target())
             part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
     }
-    Show(isgoingdown);
+    SetUnfolded(isgoingdown);
 }
 
-void KTCFireStationOpenLadder::Show(bool down) {
+void KTCFireStationOpenLadder::SetUnfolded(bool down) {
     for (auto* seen : {&openstate, &opendoor}) Reveal(*seen, down);
     for (auto* seen : {&closestate, &closedoor, &hideButton}) Reveal(*seen, !down);
     if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
@@ -92,16 +94,18 @@ void KTCFireStationOpenLadder::Lace() {
 
 Routine KTCFireStationOpenLadder::Unfold(bool down) {
     isanim = true;
-    if (down) Show(true);
+    if (down) SetUnfolded(true);
     Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
     for (int i = 0; i < 3; ++i) {
         int number = down ? i : 2 - i;
         auto part = parts[number];
         if (!part) continue;
         float from = part->transform->LocalPosition().y, to = down ? kUnfolded[number] : kFolded;
-        co_await Over(0.5f, [=](float way) { part->transform->SetLocalPosition({0, Lerp(from, to, way), 0}); });
+        co_await Over(0.5f, [=](float progress) {
+            part->transform->SetLocalPosition({0, Lerp(from, to, progress), 0});
+        });
     }
-    if (!down) Show(false);
+    if (!down) SetUnfolded(false);
     isanim = false;
 }
 
@@ -115,9 +119,9 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
 Routine KTCFireStationOpenLadder::Climb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
-    co_await Move(foot, climber, from, to, 1.2f);  // slowly enough to be seen
+    co_await MovePerson(foot, climber, from, to, 1.2f);  // slowly enough to be seen
     if (!climber || !foot->Contains(climber)) co_return;
-    SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
+    SetDown(climber.get(), FreePlaceBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
 }
 
@@ -138,23 +142,23 @@ class KTCFireStationPole : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* who) { StartRoutine(Slide(who)); }
-    Routine Slide(Ref<KTDraggableObject> who) {
-        co_await Down(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
-        if (!who || !socket->Contains(who)) co_return;
+    void HandleReceived(Object*, KTDraggableObject* person) { StartRoutine(Slide(person)); }
+    Routine Slide(Ref<KTDraggableObject> person) {
+        co_await SlideDown(person, person->WorldPosition(), minYControlRoom->Position(), 0.5f);
+        if (!person || !socket->Contains(person)) co_return;
         auto arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
         const Vector2 below = PlaceOf(minYHallway, foot);
-        co_await Down(who, PlaceOf(maxYHallway, top), below, 1);
-        if (!who) co_return;
-        const Vector2 aside = RoomBeside(who.get(), below);
-        co_await Down(who, below, aside, 0.2f);
-        if (who && socket->Contains(who)) SetDown(who.get(), aside);
+        co_await SlideDown(person, PlaceOf(maxYHallway, top), below, 1);
+        if (!person) co_return;
+        const Vector2 aside = FreePlaceBeside(person.get(), below);
+        co_await SlideDown(person, below, aside, 0.2f);
+        if (person && socket->Contains(person)) SetDown(person.get(), aside);
     }
 
-    Routine Down(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
-        return Move(socket, who, from, to, seconds, 2);
+    Routine SlideDown(Ref<KTDraggableObject> person, Vector2 from, Vector2 to, float seconds) {
+        return MovePerson(socket, person, from, to, seconds, 2);
     }
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)

@@ -34,7 +34,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     }
 
     void HandleReceived(Object*, KTDraggableObject* climber);
-    void Show(bool down);
+    void SetUnfolded(bool down);
     Routine Unfold(bool down);
     Routine Climb(Ref<KTDraggableObject> climber);
     RoutineHandle moving;

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -67,9 +68,9 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
 
   private:
-    void Stand() { Turn(false, 0, 0, bxcdSize, bxcdOffset); }
-    void Lie() { Turn(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
-    void Turn(bool down, float angle, float height, Vector2 size, Vector2 offset) {
+    void Stand() { SetPose(false, 0, 0, bxcdSize, bxcdOffset); }
+    void Lie() { SetPose(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
+    void SetPose(bool down, float angle, float height, Vector2 size, Vector2 offset) {
         lies = down;
         toAdjust->SetEuler({0, 0, angle});
         toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // because it turns around its lower end
@@ -90,20 +91,20 @@ class KTCFireStationWeightMachine : public KTResponse {
     RGameObject machineArrow;
     float randomAngle = 0;  // degrees of the needle at the last weighing
 
-    void WhenLoaded() override { Point(Socket()->Count() ? randomAngle : 0); }
+    void WhenLoaded() override { PointArrow(Socket()->Count() ? randomAngle : 0); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         if (KTSocket::isQuiet) return;  // restored from a save, and weighed before
         randomAngle = Random::Range(13.3f, 217);
-        Tween::Value(this, 0, randomAngle, 1, [this](float angle) { Point(angle); }).Ease(Ease::Linear);
+        Tween::Value(this, 0, randomAngle, 1, [this](float angle) { PointArrow(angle); }).Ease(Ease::Linear);
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         Tween::Stop(this, TweenKind::Value);
-        Point(0);
+        PointArrow(0);
     }
 
   private:
-    void Point(float angle) {
+    void PointArrow(float angle) {
         if (machineArrow.IsAssigned()) machineArrow.Target()->transform->SetLocalEuler({0, 0, -angle});
     }
 };
@@ -126,10 +127,11 @@ class KTCFireStationGymBarMoving : public KTInteractive {
         constexpr float kStep = 0.6f;  // units that the finger moves for one step
         float down = tapMousePositionY - position.y;
         if (std::abs(down) <= kStep) return;
-        auto here = std::find(barPositions.begin(), barPositions.end(), transform->Parent());
-        if (here == barPositions.end() || here == (down > 0 ? barPositions.end() - 1 : barPositions.begin())) return;
+        int height = IndexOf(barPositions, transform->Parent(), -1);
+        int newHeight = down > 0 ? height + 1 : height - 1;
+        if (height < 0 || newHeight < 0 || newHeight >= int(barPositions.size())) return;
         PlaySoundHere(sound);
-        transform->SetParent(*(down > 0 ? here + 1 : here - 1));
+        transform->SetParent(barPositions[size_t(newHeight)]);
         SetLocalPosition({});
         tapMousePositionY = position.y;
     }
@@ -178,58 +180,6 @@ class KTCFireStationGymWeight : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationGymWeight, socket1, socket2, sprite1, sprite2);
 
-// A heart monitor. Its button plays the heartbeat of the patient in the bed, until somebody touches the patient.
-class KTCFireStationHeartRateMonitor : public KTBehaviour {
-    COMPONENT(KTCFireStationHeartRateMonitor, KTBehaviour)
-    Ref<KTSocket> ambulanceSleep;  // the patient's bed
-    Ref<AudioClip> sound;
-    bool isOn = false;
-    Ref<KTClickableObject> button;  // on the same object as the curve's animation
-
-    void Start() override { heart = KeepSound(sound); }
-    void WhenLoaded() override {
-        if (!ambulanceSleep) return;
-        Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
-        Listen(ambulanceSleep->OnReceivedObject, &Self::HandleReceived);
-        Listen(ambulanceSleep->OnRemovedObject, &Self::HandleRemoved);
-        if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(this, patient);
-    }
-
-  private:
-    void HandleReceived(Object*, KTDraggableObject* patient) {
-        isOn = true;
-        ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
-    }
-
-    void HandleOnPointerDownChar() { Silence(); }
-    void HandleRemoved(Object*, KTDraggableObject* patient) {
-        Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
-        Silence();
-        if (auto curve = Curve()) curve->StopAnimation();
-    }
-
-    void HandleOnPointerDown() {
-        auto curve = Curve();
-        if (isOn) {
-            heart.Play();
-            if (curve) curve->PlayTheAnimation();
-        } else {
-            heart.Stop();
-            if (curve) curve->StopAnimation();
-        }
-    }
-
-    void Silence() {
-        isOn = false;
-        heart.Stop();
-    }
-
-    Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
-    OwnSound heart;
-};
-DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button)
-.NotSaved();
-
 // A barbell that takes weight plates, the large ones first and the small ones last. The plate's name tells its size.
 class KTCFireStationBarWeights : public KTResponse {
     COMPONENT(KTCFireStationBarWeights, KTResponse)
@@ -243,19 +193,19 @@ class KTCFireStationBarWeights : public KTResponse {
     }
 
     void WhenLoaded() override {
-        Show(hasAcceptedSmall, leftSmallLeft, leftSmallRight);
-        Show(hasAcceptedMedium, leftMediumLeft, leftMediumRight);
-        Show(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
+        ShowPlates(hasAcceptedSmall, leftSmallLeft, leftSmallRight);
+        ShowPlates(hasAcceptedMedium, leftMediumLeft, leftMediumRight);
+        ShowPlates(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* plate) override { Put(plate, true); }
+    void OnReceivedObject(Object*, KTDraggableObject* plate) override { SetOnBar(plate, true); }
     void OnRemovedObject(Object*, KTDraggableObject* plate) override {
         plate->SetPointerOffset({0, plate->PointerOffset().y});  // moves the plate's middle to the finger
-        Put(plate, false);
+        SetOnBar(plate, false);
     }
 
   private:
-    void Put(KTDraggableObject* plate, bool on) {
+    void SetOnBar(KTDraggableObject* plate, bool on) {
         for (auto* picture : plate->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
         auto shape = plate->Get<BoxCollider2D>();
         if (on)
@@ -268,7 +218,7 @@ class KTCFireStationBarWeights : public KTResponse {
         WhenLoaded();
     }
 
-    static void Show(bool on, const Ref<SpriteRenderer>& left, const Ref<SpriteRenderer>& right) {
+    static void ShowPlates(bool on, const Ref<SpriteRenderer>& left, const Ref<SpriteRenderer>& right) {
         if (left) left->SetEnabled(on);
         if (right) right->SetEnabled(on);
     }

@@ -1,6 +1,7 @@
 #include "locations/firestation/helicopter.h"
 
 #include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/named_events.h"
@@ -26,7 +27,7 @@ void KTCFireStationHelicopterMovement::Park() {
     if (wasFlying) OnFinished(this);
 }
 
-void KTCFireStationHelicopterMovement::Smoke(bool on) {
+void KTCFireStationHelicopterMovement::SetSmoking(bool on) {
     for (auto* holder : {&particleCR, &particleInstantiate})
         Effect(holder->GetTarget<KTEInstantiateParticleSystem>()).Run(on);
 }
@@ -50,7 +51,7 @@ Routine KTCFireStationHelicopterMovement::YFly() {
     if (sorting) sorting->SetSortingOrder(kFar);
     transform->SetLocalScale({-kFarScale, kFarScale, 1});
     co_await Over(delayTimeForMovingFromLeftToRight, [=, this](float part) { Fly(right, left, part); });
-    Smoke(false);
+    SetSmoking(false);
     co_await Seconds(0.2f);
 
     if (sorting) sorting->SetSortingOrder(kNear);
@@ -119,39 +120,44 @@ DESCRIBE(KTCFireStationHeliTopRotorSound, click, sound, isOn)
 // With playJustOneType, each press switches a single pattern on or off.
 class KTCFireStationLightsColor : public KTBehaviour {
     COMPONENT(KTCFireStationLightsColor, KTBehaviour)
+    enum Pattern { kRunning, kBlinking, kFilling, kNone };
+
     std::vector<Ref<SpriteRenderer>> lightsList;
-    int animationType = 0;  // the chosen pattern; 3: none
+    int animationType = kRunning;  // the chosen pattern
     bool playJustOneType = false;
     int typeToPlay = 0;
 
     bool isPlaying() const { return playing; }
-    void Start() override { ShowAll(false); }
+    void Start() override { SetAllLit(false); }
     void LightsController() {
-        animationType = playJustOneType ? (playing ? kNone : typeToPlay) : (animationType + 1) % (kNone + 1);
+        if (!playJustOneType)
+            animationType = (animationType + 1) % (kNone + 1);
+        else
+            animationType = playing ? kNone : typeToPlay;
         playing = animationType != kNone;
         StopAllRoutines();
-        ShowAll(false);
+        SetAllLit(false);
         if (playing && !lightsList.empty()) StartRoutine(YPlay());
     }
 
   private:
-    static constexpr int kNone = 3;
-
-    void ShowAll(bool on) {
+    void SetAllLit(bool on) {
         for (auto& light : lightsList) light->SetEnabled(on);
     }
 
     Routine YPlay() {
         for (size_t step = 0;; ++step) {
-            size_t count = lightsList.size();
-            for (size_t i = 0; i < count; ++i) {
-                bool on = animationType == 0   ? i == step % count  // one runs around,
-                          : animationType == 1 ? i % 2 == step % 2  // every other one blinks,
-                                               : (i < step % (count * 2 + 1)) != (i + count < step % (count * 2 + 1));
-                lightsList[i]->SetEnabled(on);  // or they go on and off one after the other
-            }
-            co_await Seconds(animationType == 1 ? 0.5f : 0.3f);
+            for (size_t i = 0; i < lightsList.size(); ++i) lightsList[i]->SetEnabled(IsLit(i, step));
+            co_await Seconds(animationType == kBlinking ? 0.5f : 0.3f);
         }
+    }
+
+    bool IsLit(size_t light, size_t step) const {
+        const size_t count = lightsList.size();
+        if (animationType == kRunning) return light == step % count;  // one light runs around
+        if (animationType == kBlinking) return light % 2 == step % 2;
+        const size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
+        return light < changed && light + count >= changed;
     }
 
     bool playing = false;
@@ -180,12 +186,12 @@ class KTCFireStationHeliPadController : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!roar) roar = LoopSound(rotorSound);
-        Press(ClickDoor, &Self::HandleDoor);
-        Press(ClickTopBlades, &Self::HandleTopBlades);
-        Press(ClickBottomBlades, &Self::HandleBottomBlades);
-        Press(ClickChangeColor, &Self::HandleColor);
-        Press(ClickLightsController, &Self::HandleLights);
-        Press(ClickFlyingButton, &Self::HandleFly);
+        ListenToButton(ClickDoor, &Self::HandleDoor);
+        ListenToButton(ClickTopBlades, &Self::HandleTopBlades);
+        ListenToButton(ClickBottomBlades, &Self::HandleBottomBlades);
+        ListenToButton(ClickChangeColor, &Self::HandleColor);
+        ListenToButton(ClickLightsController, &Self::HandleLights);
+        ListenToButton(ClickFlyingButton, &Self::HandleFly);
         if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleFlown);
         PutAtEnd(doorAnimation, false);
         doorIsOpen = false;
@@ -193,54 +199,53 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     }
 
   private:
-    void Press(const RComponent& button, void (Self::*handler)()) {
-        if (auto found = button.GetTarget<KTClickableObject>()) Listen(found->OnPointerDown, handler);
+    void ListenToButton(const RComponent& button, void (Self::*handler)()) {
+        if (auto clickable = button.GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, handler);
     }
 
-    void Light(const RComponent& button, bool on) { Paint(button, on ? pressedColor : defaultColor); }
-    static void Paint(const RComponent& button, const Color& color) {
-        auto found = button.GetTarget<KTClickableObject>();
-        if (auto picture = GetBelow<SpriteRenderer>(found)) picture->SetColor(color);
+    void SetLit(const RComponent& button, bool on) { PaintButton(button, on ? pressedColor : defaultColor); }
+    static void PaintButton(const RComponent& button, const Color& color) {
+        auto clickable = button.GetTarget<KTClickableObject>();
+        if (auto picture = GetBelow<SpriteRenderer>(clickable)) picture->SetColor(color);
     }
 
     void HandleDoor() {
         if (!doorAnimation || doorAnimation->isPlaying) return;
         doorIsOpen = !doorIsOpen;
         doorAnimation->PlayAnimation();
-        Light(ClickDoor, !doorIsOpen);  // lit while the door is ready for a flight
+        SetLit(ClickDoor, !doorIsOpen);  // lit while the door is ready for a flight
     }
 
-    void HandleTopBlades() { TurnTop(!topBladesAreOn); }
-    void HandleBottomBlades() { TurnBottom(!bottomBladesAreOn); }
-    void TurnTop(bool on) {
+    void HandleTopBlades() { SwitchTopBlades(!topBladesAreOn); }
+    void HandleBottomBlades() { SwitchBottomBlades(!bottomBladesAreOn); }
+    void SwitchTopBlades(bool on) {
         topBladesAreOn = on;
         if (topBlades) topBlades->SetActive(on);
         if (topBladeStop) topBladeStop->SetEnabled(!on);
-        if (topBladeAnimation && on != topBladeAnimation->isPlaying)
-            on ? topBladeAnimation->PlayTheAnimation() : topBladeAnimation->StopAnimation();
+        if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);
         if (on != roar.IsPlaying()) roar.Run(on);
-        Light(ClickTopBlades, on);
+        SetLit(ClickTopBlades, on);
     }
 
-    void TurnBottom(bool on) {
-        if (bottomBladeAnimation && on != bottomBladesAreOn)
-            on ? bottomBladeAnimation->StartRotating() : bottomBladeAnimation->StopRotating();
+    void SwitchBottomBlades(bool on) {
+        if (bottomBladeAnimation && on && !bottomBladesAreOn) bottomBladeAnimation->StartRotating();
+        if (bottomBladeAnimation && !on && bottomBladesAreOn) bottomBladeAnimation->StopRotating();
         bottomBladesAreOn = on;
-        Light(ClickBottomBlades, on);
+        SetLit(ClickBottomBlades, on);
     }
 
     void HandleColor() {
         if (topBladesAreOn || bottomBladesAreOn) return;
         changeColorAnimation->ChangeParts(1);
-        Light(ClickChangeColor, true);
-        After(0.3f, [this] { Light(ClickChangeColor, false); });
+        SetLit(ClickChangeColor, true);
+        After(0.3f, [this] { SetLit(ClickChangeColor, false); });
     }
 
     void HandleLights() {
         auto lights = LightsController.GetTarget<KTCFireStationLightsColor>();
         if (!lights) return;
         lights->LightsController();
-        Light(ClickLightsController, lights->isPlaying());
+        SetLit(ClickLightsController, lights->isPlaying());
     }
 
     void HandleFly() {
@@ -248,28 +253,28 @@ class KTCFireStationHeliPadController : public KTBehaviour {
             {&ClickTopBlades, topBladesAreOn}, {&ClickBottomBlades, bottomBladesAreOn}, {&ClickDoor, !doorIsOpen}};
         bool isReady = true;
         for (auto& [button, isDone] : needed) {
-            auto found = button->GetTarget<KTClickableObject>();
-            if (found && !isDone) Beckon(found);  // press this first
+            auto clickable = button->GetTarget<KTClickableObject>();
+            if (clickable && !isDone) Beckon(clickable);  // press this first
             isReady &= isDone;
         }
         if (!isReady) return;
         for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
-            if (auto found = button->GetTarget<KTClickableObject>()) flight.Close(found.get());
-        Light(ClickFlyingButton, true);
+            if (auto clickable = button->GetTarget<KTClickableObject>()) flight.Close(clickable.get());
+        SetLit(ClickFlyingButton, true);
         clickHeliButton->StartFlying();
     }
 
     void HandleFlown() {
         HandleLanded();
-        Paint(ClickFlyingButton, upRisingColor);
+        PaintButton(ClickFlyingButton, upRisingColor);
     }
 
     void HandleLanded() {
         flight.Open();
-        TurnBottom(false);
-        TurnTop(false);
-        Light(ClickDoor, true);
-        for (auto* button : {&ClickChangeColor, &ClickFlyingButton}) Light(*button, false);
+        SwitchBottomBlades(false);
+        SwitchTopBlades(false);
+        SetLit(ClickDoor, true);
+        for (auto* button : {&ClickChangeColor, &ClickFlyingButton}) SetLit(*button, false);
     }
 
     OwnSound roar;

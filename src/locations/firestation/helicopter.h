@@ -15,14 +15,14 @@ class KTCFireStationHelicopterMovement : public KTBehaviour {
     Event<> OnHelicopterTakeOff;
 
     void StartFlying();
-    void ResetSmoke() { Smoke(true); }
+    void ResetSmoke() { SetSmoking(true); }
 
     void WhenLoaded() override { Park(); }
     void BeforeSave() override { Park(); }
 
   private:
     void Park();
-    void Smoke(bool on);
+    void SetSmoking(bool on);
     void Fly(Vector2 from, Vector2 to, float part);
     Routine YFly();
     RoutineHandle flying;

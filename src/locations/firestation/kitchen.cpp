@@ -61,7 +61,7 @@ class KTCSpawnInPlate : public KTBehaviour {
 
     void HandleSpawnPlate() {
         isSpawned = true;
-        if (auto food = Waiting())
+        if (auto food = WaitingFood())
             Serve(food);
         else if (spawnerFood->AvailItemsCount() > 0)
             spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
@@ -74,7 +74,7 @@ class KTCSpawnInPlate : public KTBehaviour {
             food->SetWorldPosition(spawnerPlate->spawnTargets.at(0)->Position());
     }
 
-    Ref<KTDraggableObject> Waiting() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
+    Ref<KTDraggableObject> WaitingFood() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
     void Serve(const Ref<KTDraggableObject>& food) {
         if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food))
             StartRoutine(YSetActive(food));
@@ -142,16 +142,16 @@ DESCRIBE(KTCFirestationTap, tapanim)
 class KTCWaterfillerFix : public KTBehaviour {
     COMPONENT(KTCWaterfillerFix, KTBehaviour)
     void Start() override {
-        for (auto& each : Get<KTEWaterFiller>()->buttons) Listen(each.button->OnPointerUp, &Self::HandleClick);
+        for (auto& entry : Get<KTEWaterFiller>()->buttons) Listen(entry.button->OnPointerUp, &Self::HandleClick);
     }
 
   private:
     void HandleClick() {
         auto machine = Get<KTEWaterFiller>();
-        auto below = machine->socket->FirstChild();
-        if (!below)
+        auto vessel = machine->socket->FirstChild();
+        if (!vessel)
             PlayAnim(machine->isPlaying);
-        else if (below->Get<KTELiquidItem>())
+        else if (vessel->Get<KTELiquidItem>())
             PlayAnim(false);
     }
 

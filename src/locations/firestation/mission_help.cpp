@@ -10,10 +10,12 @@
 // Heights. Things that aren't needed wait above the view.
 static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;
 
-static void Lift(Transform* what, float height) {
-    if (what) what->SetLocalPosition({what->LocalPosition().x, height, 0});
+static void SetHeight(Transform* part, float height) {
+    if (part) part->SetLocalPosition({part->LocalPosition().x, height, 0});
 }
-static Transform* Of(const RGameObject& what) { return what.Target() ? what.Target()->transform : nullptr; }
+static Transform* TransformOf(const RGameObject& reference) {
+    return reference.Target() ? reference.Target()->transform : nullptr;
+}
 
 Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
     auto place = characterPosition.Target();
@@ -21,22 +23,22 @@ Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
 }
 
 void KTCFireStationMissionButton::ShowPlaces() {
-    bool isCasualty = Number() == Casualty;
+    bool isCasualty = CalledMission() == Casualty;
     if (!isCasualty) TakeCasualtyHome();
-    Lift(Of(characterPosition), isCasualty ? kStretcher : kAway);
-    Lift(Of(blanket), isCasualty ? kBlanket : kAway);
+    SetHeight(TransformOf(characterPosition), isCasualty ? kStretcher : kAway);
+    SetHeight(TransformOf(blanket), isCasualty ? kBlanket : kAway);
     if (!isCasualty) Reveal(equipment, false);
     for (auto& place : petPositions) {
-        auto* sill = Of(place);
+        auto* sill = TransformOf(place);
         auto surface = GetFrom<KTPlacementCollider>(sill);
         if (!surface) continue;
-        if (Number() == LostPet)
+        if (CalledMission() == LostPet)
             surface->EnableCollider();
         else
             surface->DisableCollider();  // a pet that still sits there gets down
     }
-    if (!petPositions.empty() && Of(petPositions[0]))
-        Lift(Of(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);
+    if (!petPositions.empty() && TransformOf(petPositions[0]))
+        SetHeight(TransformOf(petPositions[0])->Parent(), CalledMission() == LostPet ? 0 : kPetsAway);
 }
 
 void KTCFireStationMissionButton::ShowHouse() {
@@ -46,31 +48,36 @@ void KTCFireStationMissionButton::ShowHouse() {
 void KTCFireStationMissionButton::Burn(bool on) {
     housePos = on ? 1 : Random::Below(int(houses.size()));
     ShowHouse();
-    for (auto& one : fires)
-        if (auto fire = one.GetTarget<KTCMissionFire>()) fire->SetFireSize(on);
+    for (auto& reference : fires)
+        if (auto fire = reference.GetTarget<KTCMissionFire>()) fire->SetFireSize(on);
 }
 
 // ----------------------------------------------------------------------------------------------------------- casualty
+
+KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
+    if (teston && testChar) return testChar.get();
+    std::vector<KTECharacterController*> candidates;
+    for (auto* person : KTECharacterController::characters) {
+        auto draggable = person->DraggableObject();
+        if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
+        if (draggable->IsMoving()) continue;
+        if (Vehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
+        if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
+        if (draggable->ContainsSocketTag(Stretcher()->socketTag)) candidates.push_back(person);
+    }
+    return OneOf(candidates);
+}
 
 void KTCFireStationMissionButton::BringCasualty() {
     auto stretcher = Stretcher();
     if (!stretcher) return;
     if (!stretcher->Count()) {
-        std::vector<KTECharacterController*> candidates;
-        for (auto* person : KTECharacterController::characters) {
-            auto draggable = person->DraggableObject();
-            if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
-            if (draggable->IsMoving() || Vehicle()->Seats(draggable) || Vehicle(true)->Seats(draggable)) continue;
-            if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
-            if (draggable->ContainsSocketTag(stretcher->socketTag)) candidates.push_back(person);
-        }
-        if (teston && testChar) candidates = {testChar.get()};
-        if (candidates.empty()) return;
-        auto* person = OneOf(candidates);
+        auto* person = ChooseCasualty();
+        if (!person) return;
         if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or visitors stay in the menu
         person->PullOutFromMenu();
         auto draggable = person->DraggableObject();
-        if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
+        if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);
         stretcher->Receive(draggable);
         int chosen = Random::Below(int(equipment.size()));
         for (size_t i = 0; i < equipment.size(); ++i) Reveal(equipment[i], int(i) == chosen);
@@ -95,8 +102,8 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
 }
 
 void KTCFireStationMissionButton::ShowPain() {
-    auto first = Stretcher()->FirstChild();
-    auto person = GetFrom<KTECharacterController>(first);
+    auto patient = Stretcher()->FirstChild();
+    auto person = GetFrom<KTECharacterController>(patient);
     if (!person) return;
     person->SleepSound().Stop();
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
@@ -104,8 +111,8 @@ void KTCFireStationMissionButton::ShowPain() {
     person->visualData.OpenEyes();
 }
 
-void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who) {
-    auto person = who->Get<KTECharacterController>();
+void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* draggable) {
+    auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     Reveal(blanket, true);
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
@@ -113,9 +120,9 @@ void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who)
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
 
-void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* who) {
+void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* draggable) {
     Reveal(blanket, false);
-    auto person = who->Get<KTECharacterController>();
+    auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
     person->OpenCharacterEyes(false);
@@ -124,31 +131,39 @@ void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* who)
 
 // ---------------------------------------------------------------------------------------------------------------- pet
 
-void KTCFireStationMissionButton::BringPet() {
-    if (petPositions.empty()) return;
+// A pet from a locked kennel isn't among them, because a finger couldn't take it down again.
+std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
     std::vector<KTEPetController*> pets;
     for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-        pet->ResetDirtPatterns();
-        for (auto& place : petPositions) {
-            if (pet->transform->Parent() == Of(place)) return;
-        }  // a pet still waits there
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         auto draggable = pet->DraggableObject();
         if (!canClimb || !draggable || draggable->IsMoving()) continue;
         auto outline = draggable->Physics()->DraggableCollider();
         bool isShutIn = outline->IsLocked() || (!pet->IsInMenu() && !outline->Enabled());
-        if (!isShutIn) pets.push_back(pet);  // a finger couldn't take a pet from a locked kennel down again
+        if (!isShutIn) pets.push_back(pet);
     }
-    auto* where = Of(OneOf(petPositions));
-    if (pets.empty() || !where) return;
+    return pets;
+}
+
+void KTCFireStationMissionButton::BringPet() {
+    if (petPositions.empty()) return;
+    for (auto* pet : GameObject::FindAll<KTEPetController>()) {
+        pet->ResetDirtPatterns();
+        for (auto& place : petPositions) {
+            if (pet->transform->Parent() == TransformOf(place)) return;  // a pet still waits there
+        }
+    }
+    auto pets = PetsThatCanClimb();
+    auto* sill = TransformOf(OneOf(petPositions));
+    if (pets.empty() || !sill) return;
     auto* pet = OneOf(pets);
     pet->PullOutFromMenu();
     auto draggable = pet->DraggableObject();
-    if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
+    if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);
     pet->ChangeToStanding();
     draggable->StopFalling();
     draggable->Physics()->SetKinematic(true);
-    pet->transform->SetParent(where, false);
+    pet->transform->SetParent(sill, false);
     pet->SetLocalPosition({});
-    if (auto surface = where->Get<KTPlacementCollider>()) surface->UpdateOrdering();
+    if (auto surface = sill->Get<KTPlacementCollider>()) surface->UpdateOrdering();
 }

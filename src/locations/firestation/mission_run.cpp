@@ -20,13 +20,18 @@ DESCRIBE_WITH_KEPT(KTCFireStationMissionButton, teston, testChar, KEPT(Ref<GameO
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
 
-int KTCFireStationMissionButton::Number() const {
+int KTCFireStationMissionButton::CalledMission() const {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     return panel ? panel->garagePanelNumerator : 0;
 }
 
-Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle(bool other) const {
-    return ((Number() == Casualty) != other ? AmbulanceTruck : FireTruck).GetTarget<KTCFireStationFireAmbulanceTruck>();
+Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle() const {
+    auto& vehicle = CalledMission() == Casualty ? AmbulanceTruck : FireTruck;
+    return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
+}
+Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::OtherVehicle() const {
+    auto& vehicle = CalledMission() == Casualty ? FireTruck : AmbulanceTruck;
+    return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
 
 void KTCFireStationMissionButton::WhenLoaded() {
@@ -36,7 +41,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     if (auto stretcher = Stretcher()) {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
-        if (auto who = stretcher->FirstChild()) HandleRecieve(stretcher, who);
+        if (auto person = stretcher->FirstChild()) HandleRecieve(stretcher, person);
         Reveal(blanket, stretcher->Count() > 0);
     }
     ShowPlaces();
@@ -63,7 +68,7 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
     inMission = false;
     ShowPlaces();
     Arrive();
-    if (Number() != HelicopterFlight) {
+    if (CalledMission() != HelicopterFlight) {
         if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
         if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
     } else {
@@ -75,8 +80,11 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || Number() == HelicopterFlight) return;
-    if (std::exchange(inMission, false)) PlaceVehicles();  // the vehicle starts from the garage again
+    if (isanim || CalledMission() == HelicopterFlight) return;
+    if (inMission) {  // the vehicle starts from the garage again
+        inMission = false;
+        PlaceVehicles();
+    }
     Vehicle()->SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());
@@ -84,10 +92,12 @@ void KTCFireStationMissionButton::HandleStart() {
 
 void KTCFireStationMissionButton::HandleBack() {
     if (isanim) return;
-    if (!inMission) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
-    if (!inMission) return;
+    if (!inMission) {
+        KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
+        return;
+    }
     Vehicle()->SetLight(false);
-    if (Number() == Casualty) TakeCasualtyHome();
+    if (CalledMission() == Casualty) TakeCasualtyHome();
     StartRoutine(YBackMission());
 }
 
@@ -97,9 +107,10 @@ void KTCFireStationMissionButton::SetOff() {
     isanim = true;
     buttons.Open();
     for (auto* button : {&StartButton, &BackButton})
-        if (auto found = button->GetTarget<KTClickableObject>()) buttons.Close(found.get());
+        if (auto clickable = button->GetTarget<KTClickableObject>()) buttons.Close(clickable.get());
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
-    for (bool other : {false, true}) Vehicle(other)->CloseDoors();
+    Vehicle()->CloseDoors();
+    OtherVehicle()->CloseDoors();
     if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) {
         door->Open();
         buttons.Close(door->lever.get());
@@ -112,24 +123,27 @@ void KTCFireStationMissionButton::Arrive() {
     isanim = false;
     PlaceVehicles();
     Reveal(garageMask, false);
-    for (bool other : {false, true})
-        if (auto vehicle = Vehicle(other)) vehicle->ResetLine();
+    for (auto& vehicle : {Vehicle(), OtherVehicle()})
+        if (vehicle) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
     if (Stretcher()) ShowPain();
 }
 
 void KTCFireStationMissionButton::PlaceVehicles() {
-    auto place = [](const auto& vehicle, const RGameObject& where, float x) {
-        if (!vehicle || !where.Target()) return;
-        vehicle->transform->SetParent(where.Target()->transform, false);
+    auto placeAt = [](const auto& vehicle, const RGameObject& parking, float x) {
+        if (!vehicle || !parking.Target()) return;
+        vehicle->transform->SetParent(parking.Target()->transform, false);
         vehicle->DriveTo(x);
         vehicle->ShowLine();
     };
-    place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
-    place(Vehicle(true), outsideParking, 0);
-    Reveal(ambulanceOutside, !inMission && Number() == Casualty);
-    Reveal(fireTruckOutside, !inMission && Number() != Casualty);
+    if (inMission)
+        placeAt(Vehicle(), missionStartPos, kIn);
+    else
+        placeAt(Vehicle(), garageParking, 0);
+    placeAt(OtherVehicle(), outsideParking, 0);
+    Reveal(ambulanceOutside, !inMission && CalledMission() == Casualty);
+    Reveal(fireTruckOutside, !inMission && CalledMission() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
@@ -149,8 +163,8 @@ Routine KTCFireStationMissionButton::YStartMission() {
     Reveal(mudSpot, isMuddy);
     co_await Seconds(0.5f);
 
-    Burn(Number() == BurningHouse);
-    if (Number() == Casualty) BringCasualty();
+    Burn(CalledMission() == BurningHouse);
+    if (CalledMission() == Casualty) BringCasualty();
     co_await Seconds(1.5f);
     PlaySound(goSound);
     co_await Drive(vehicle, 0, kOut);
@@ -166,7 +180,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     PlaceVehicles();
     vehicle->DriveTo(0);
     KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
-    if (Number() == LostPet) BringPet();
+    if (CalledMission() == LostPet) BringPet();
     co_await Seconds(0.5f);
     PlaySound(arriveSound);
     co_await Drive(vehicle, 0, kIn);

@@ -51,8 +51,9 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    int Number() const;  // of the mission that was called
-    Ref<KTCFireStationFireAmbulanceTruck> Vehicle(bool other = false) const;
+    int CalledMission() const;                                   // a value of the enum Mission
+    Ref<KTCFireStationFireAmbulanceTruck> Vehicle() const;       // for the called mission
+    Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;  // the one that stays at home
     Ref<KTSocket> Stretcher() const;
 
     void ClickOnPointerDown();
@@ -72,11 +73,13 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ShowPlaces();
     void ShowHouse();
     void Burn(bool on);
+    KTECharacterController* ChooseCasualty() const;  // null when nobody can come
     void BringCasualty();
     void TakeCasualtyHome();
+    static std::vector<KTEPetController*> PetsThatCanClimb();
     void BringPet();
-    void HandleRecieve(Object*, KTDraggableObject* who);
-    void HandleRemoved(Object*, KTDraggableObject* who);
+    void HandleRecieve(Object*, KTDraggableObject* person);
+    void HandleRemoved(Object*, KTDraggableObject* person);
     void ShowPain();
 
     TouchLock buttons;

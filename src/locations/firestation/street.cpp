@@ -7,6 +7,7 @@
 #include "engine/object/kept.h"
 #include "locations/firestation/truck.h"
 
+// The hydrant in the street, and the wash for vehicles.
 namespace {
 
 // A hydrant with several valves. An open one sprays, and its puddle grows.
@@ -42,11 +43,11 @@ class KTCFireStationHydrant : public KTBehaviour {
         for (auto& part : parts) {
             if (part.click != sender) continue;
             part.isOn = !part.isOn;
-            Run(part);
+            ShowPart(part);
         }
     }
 
-    void Run(FireHydrantPart& part) {
+    void ShowPart(FireHydrantPart& part) {
         part.aud.Run(part.isOn);
         part.particle.Run(part.isOn);
         Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
@@ -81,26 +82,26 @@ class KTCCarWash : public KTBehaviour {
             Listen(draggable->OnPointerDown, &Self::HandlePick);
             Listen(draggable->OnPointerUp, &Self::HandleDrop);
         }
-        held = 0;
-        Open();
+        heldTools = 0;
+        UpdateCollider();
     }
 
   private:
     void HandlePick() {
-        ++held;
-        Open();
+        ++heldTools;
+        UpdateCollider();
     }
 
     void HandleDrop() {
-        held = std::max(held - 1, 0);
-        Open();
+        heldTools = std::max(heldTools - 1, 0);
+        UpdateCollider();
     }
 
-    void Open() {
-        if (carCol) carCol->SetEnabled(held > 0);
+    void UpdateCollider() {
+        if (carCol) carCol->SetEnabled(heldTools > 0);
     }
 
-    int held = 0;  // number of washing tools that fingers hold
+    int heldTools = 0;  // number of washing tools that fingers hold
 };
 DESCRIBE(KTCCarWash, carCol, washID);
 

@@ -84,7 +84,7 @@ void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {
     if (auto machine = lights->Get<StateMachineFSM>())
         machine->SendEvent(on ? "ev2" : "ev0");
     else if (auto blinker = lights->Get<KTCFireStationCarLights>())
-        on ? blinker->StartLights() : blinker->StopLights();
+        blinker->Switch(on);
 }
 
 void KTCFireStationFireAmbulanceTruck::CloseDoors() {
@@ -116,8 +116,9 @@ void KTCFireStationFireAmbulanceTruck::ResetLine() {
     if (auto mask = line->Below<OxygenMask>(); mask && !mask->isEquiped) mask->GoBack();
 }
 
-bool KTCFireStationFireAmbulanceTruck::Seats(KTDraggableObject* who) const {
-    return std::any_of(charSockets.begin(), charSockets.end(), [&](auto& seat) { return seat && seat->Contains(who); });
+bool KTCFireStationFireAmbulanceTruck::HasPassenger(KTDraggableObject* person) const {
+    return std::any_of(charSockets.begin(), charSockets.end(),
+                       [&](auto& seat) { return seat && seat->Contains(person); });
 }
 
 namespace {
@@ -127,23 +128,23 @@ class KTCFireStationCharPosMission : public KTResponse {
     COMPONENT(KTCFireStationCharPosMission, KTResponse)
 
     void WhenLoaded() override {
-        if (auto first = Socket()->FirstChild()) Follow(first->Get<KTECharacterController>());
+        if (auto guest = Socket()->FirstChild()) SetRider(guest->Get<KTECharacterController>());
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        Follow(draggable->Get<KTECharacterController>());
+        SetRider(draggable->Get<KTECharacterController>());
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Follow(nullptr); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetRider(nullptr); }
 
   private:
-    void Follow(Ref<KTECharacterController> next) {
+    void SetRider(Ref<KTECharacterController> newRider) {
         hands.Open();
         if (rider) {
             Unlisten(rider->OnBecameVisible, &Self::CloseHands);
             Unlisten(rider->OnBecameInvisible, &Self::OpenHands);
         }
-        rider = std::move(next);
+        rider = std::move(newRider);
         if (!rider) return;
         Listen(rider->OnBecameVisible, &Self::CloseHands);
         Listen(rider->OnBecameInvisible, &Self::OpenHands);

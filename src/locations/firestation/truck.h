@@ -30,12 +30,12 @@ class KTCFireStationCarLights : public KTBehaviour {
 
     void StartLights() { Switch(true); }
     void StopLights() { Switch(false); }
+    void Switch(bool on);
 
     void Start() override;
 
   private:
     void HandleTap() { Switch(!clickCount); }
-    void Switch(bool on);
     void Show(bool on);
     Routine Blink();
     OwnSound siren;
@@ -60,7 +60,7 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     bool HasMud() const;
     void ShowLine();   // only while the vehicle's room is shown
     void ResetLine();  // back to the vehicle, unless somebody wears the oxygen mask
-    bool Seats(KTDraggableObject* who) const;
+    bool HasPassenger(KTDraggableObject* person) const;
 
     void RoomShown(bool) override { ShowLine(); }
 };

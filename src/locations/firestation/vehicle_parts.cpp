@@ -1,10 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/characters/character.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
 
-// What can be tapped on the fire truck and on the ambulance.
-
+// Parts of the fire truck and the ambulance.
 namespace {
 
 // The side door of the ambulance. While it is open, one can get in.
@@ -21,13 +21,13 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
             closedAt = ambulanceDoor->LocalPosition().x;
             isKnown = true;
         }
-        Rest();
+        ArriveAtOnce();
         ambulanceSocket->SetCollider(isLeft);
     }
 
     void BeforeSave() override {  // the door is saved shut, because WhenLoaded reads the place of the shut door
-        Place(0);
-        After(0, &Self::Rest);
+        PlaceDoor(0);
+        After(0, &Self::ArriveAtOnce);
     }
 
     void OnPointerDown(Object*, Vector2) override { Slide(); }
@@ -43,13 +43,13 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         LockFor(1);
         StopAllRoutines();
         StartRoutine(Over(1, [this, open = isLeft](float part) {
-            float way = Clamp01(2 * part - 1);  // the door is unlocked first
-            Place(open ? way : 1 - way);
+            float slide = Clamp01(2 * part - 1);  // the door is unlocked first
+            PlaceDoor(open ? slide : 1 - slide);
         }));
     }
 
-    void Rest() { Place(isLeft ? 1 : 0); }
-    void Place(float open) {
+    void ArriveAtOnce() { PlaceDoor(isLeft ? 1 : 0); }
+    void PlaceDoor(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
         ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
     }
@@ -90,9 +90,9 @@ class DoorWindow : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
-    void HandleClosed() { Show(closedDoor); }
-    void HandleOpened() { Show(openedDoor); }
-    void Show(const Ref<Sprite>& picture) {  // with a collider of the same width
+    void HandleClosed() { SetPicture(closedDoor); }
+    void HandleOpened() { SetPicture(openedDoor); }
+    void SetPicture(const Ref<Sprite>& picture) {  // with a collider of the same width
         constexpr float kFinger = 0.55f;
         Pane()->SetSprite(picture);
         Bounds seen = Pane()->GetBounds();
@@ -144,7 +144,8 @@ class KTCCarWindow : public KTBehaviour {
             if (button) button->LockFor(seconds);
         isDown = !isDown;
         PlaySoundHere(isDown ? soundDown : soundUp);
-        float from = isDown ? upPos : downPos, to = isDown ? downPos : upPos;
+        float from = isDown ? upPos : downPos;
+        float to = isDown ? downPos : upPos;
         StartRoutine(Over(seconds, [=, this](float part) { SetWindowPos(Lerp(from, to, part)); }));
     }
 
@@ -188,7 +189,7 @@ class KTCFireStationFireTruckClock : public KTInteractive {
             if (hand) Tween::RotateBy(hand, -1, seconds).Local().Ease(Ease::Linear).Loop();
             seconds /= 60;
         }
-        Light(false);
+        SetLampsOn(false);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -201,14 +202,14 @@ class KTCFireStationFireTruckClock : public KTInteractive {
     }
 
   private:
-    void Light(bool on) {
+    void SetLampsOn(bool on) {
         for (auto& lamp : {light1, light2})
             if (lamp) lamp->SetEnabled(on);
     }
 
     Routine Blink() {
         for (int half = 0; half < 8; ++half) {
-            Light(half % 2 == 0);
+            SetLampsOn(half % 2 == 0);
             co_await Seconds(0.5f);
         }
     }
@@ -226,29 +227,92 @@ class KTCFireStationAirHorn : public KTInteractive {
 
     void Start() override {
         horn = LoopSound(sound);
-        Flash(false);
+        SetFlash(false);
     }
 
     void OnPointerDown(Object*, Vector2) override { horn.Play(); }
     void OnPointerHold(Object*, Vector2 position) override {
-        Vector2 way = position - WorldPosition();
-        SetWorldRotation(std::atan2(way.y, way.x) * kDegrees + 90);
-        Flash(Repeat(Time::Now(), 0.3f) < 0.15f);
+        Vector2 direction = position - WorldPosition();
+        SetWorldRotation(std::atan2(direction.y, direction.x) * kDegrees + 90);
+        SetFlash(Repeat(Time::Now(), 0.3f) < 0.15f);
     }
 
     void OnPointerUp(Object*, Vector2) override {
         horn.Stop();
-        Flash(false);
+        SetFlash(false);
     }
 
   private:
-    void Flash(bool on) {
+    void SetFlash(bool on) {
         if (flash) flash->SetEnabled(on);
     }
 
     OwnSound horn;
 };
 DESCRIBE(KTCFireStationAirHorn, sound, flash)
+.NotSaved();
+
+// A seat in which people can be given a mask.
+class KTCFireStationCharMask : public KTResponse {
+    COMPONENT(KTCFireStationCharMask, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        auto person = draggable->Get<KTECharacterController>();
+        if (person && person->socketData.mask) person->socketData.mask->SetCollider(true);
+    }
+};
+DESCRIBE(KTCFireStationCharMask)
+.NotSaved();
+
+// A heart monitor. Its button plays the heartbeat of the patient in the bed, until somebody touches the patient.
+class KTCFireStationHeartRateMonitor : public KTBehaviour {
+    COMPONENT(KTCFireStationHeartRateMonitor, KTBehaviour)
+    Ref<KTSocket> ambulanceSleep;  // the patient's bed
+    Ref<AudioClip> sound;
+    bool isOn = false;
+    Ref<KTClickableObject> button;  // on the same object as the curve's animation
+
+    void Start() override { heart = KeepSound(sound); }
+    void WhenLoaded() override {
+        if (!ambulanceSleep) return;
+        Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
+        Listen(ambulanceSleep->OnReceivedObject, &Self::HandleReceived);
+        Listen(ambulanceSleep->OnRemovedObject, &Self::HandleRemoved);
+        if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(this, patient);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* patient) {
+        isOn = true;
+        ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+    }
+
+    void HandleOnPointerDownChar() { Silence(); }
+    void HandleRemoved(Object*, KTDraggableObject* patient) {
+        Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+        Silence();
+        if (auto curve = Curve()) curve->StopAnimation();
+    }
+
+    void HandleOnPointerDown() {
+        auto curve = Curve();
+        if (isOn) {
+            heart.Play();
+            if (curve) curve->PlayTheAnimation();
+        } else {
+            heart.Stop();
+            if (curve) curve->StopAnimation();
+        }
+    }
+
+    void Silence() {
+        isOn = false;
+        heart.Stop();
+    }
+
+    Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
+    OwnSound heart;
+};
+DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button)
 .NotSaved();
 
 }  // namespace

@@ -47,7 +47,7 @@ void KTCFireStationFireTruckLadder::Turn(float angle) {
     if (bucket) bucket->SetLocalEuler({0, 0, -angle});
 }
 
-void KTCFireStationFireTruckLadder::Swing(bool up) {
+void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     isOpen = up;
     Show();
     LockFor(1);
@@ -138,8 +138,12 @@ class KTCFireStationMoveCannon : public KTInteractive {
     COMPONENT(KTCFireStationMoveCannon, KTInteractive)
     void OnPointerDown(Object*, Vector2 position) override { currentMousePosY = position.y; }
     void OnPointerDrag(Object*, Vector2 position) override {
-        float way = position.y - std::exchange(currentMousePosY, position.y);
-        if (way != 0) SetLocalRotation(Clamp(DeltaAngle(0, LocalRotation()) + (way > 0 ? 2.f : -2.f), 0, 30));
+        constexpr float kTurn = 2, kHighest = 30;  // degrees
+        float movement = position.y - currentMousePosY;
+        currentMousePosY = position.y;
+        if (movement == 0) return;
+        float turn = movement > 0 ? kTurn : -kTurn;
+        SetLocalRotation(Clamp(DeltaAngle(0, LocalRotation()) + turn, 0, kHighest));
     }
 
   private:

@@ -37,14 +37,14 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void Lower() {
-        if (isOpen) Swing(false);
+        if (isOpen) SetRaised(false);
     }
 
     void Start() override;
 
   private:
-    void HandleTap() { Swing(!isOpen); }
-    void Swing(bool up);
+    void HandleTap() { SetRaised(!isOpen); }
+    void SetRaised(bool up);
     void Show();
     void Turn(float angle);
 };

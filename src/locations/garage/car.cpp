@@ -15,22 +15,22 @@ DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 void KTCGarageCarColor::UpdateColor() {
     for (auto& part : sprites) part->SetColor(color);
     for (auto& picture : preview) {
-        if (auto there = picture.Target())
-            for (auto* part : there->AllBelow<SpriteRenderer>(Inactive::Include))
+        if (auto object = picture.Target())
+            for (auto* part : object->AllBelow<SpriteRenderer>(Inactive::Include))
                 if (NameContains(part, "Paint")) part->SetColor(color);
     }
-    if (auto car = Get<KTCGarageCarTire>()) car->SetWhere(car->inGarage, car->inCarWash);  // the picture outside, too
+    if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
 }
 
 void KTCGarageScrech::Fade() {
     constexpr float kStroke = 0.05f;
-    float left = scrach1->GetColor().a;
-    if (left == 0) {
+    float alpha = scrach1->GetColor().a;
+    if (alpha == 0) {
         scrached = false;
         return;
     }
-    scrach1->SetAlpha(std::max(left - kStroke, 0.f));
-    scrach2->SetAlpha(std::max(left - 2 * kStroke, 0.f));
+    scrach1->SetAlpha(std::max(alpha - kStroke, 0.f));
+    scrach2->SetAlpha(std::max(alpha - 2 * kStroke, 0.f));
 }
 
 // ---------------------------------------------------------------------------------------------------- fuel and oil
@@ -49,10 +49,13 @@ void KTCGarageGasFillUp::OnDraggableExitOverMe(Object*, KTDraggableObject* nozzl
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     constexpr float kTilt = 25.5f;                 // degrees
     constexpr Vector2 kSpout{0.53f, -0.17f};       // there the nozzle ends in the tank
-    const bool isIn = Socket()->Contains(nozzle);  // then it turns with the car by itself
+    const bool isIn = Socket()->Contains(nozzle);  // then the nozzle turns with the car by itself
     const float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
     const Vector2 place(side * kSpout.x, kSpout.y);
-    isIn ? nozzle->SetLocalPosition(place) : nozzle->SetWorldPosition(WorldPosition() + place);
+    if (isIn)
+        nozzle->SetLocalPosition(place);
+    else
+        nozzle->SetWorldPosition(WorldPosition() + place);
     nozzle->SetLocalRotation(side * kTilt);
     nozzle->SetScale({side, 1});
 }
@@ -72,8 +75,11 @@ DESCRIBE(KTCGarageCarRepairTool, smokePart, blinkers, scretchClosed, scratchOpen
 
 void KTCGarageCarRepairTool::WhenLoaded() {
     auto car = Get<KTCGarageCarTire>();
-    car->oil->oil ? StopSmokeParticle() : StartSmokeParticle();
-    car->charge->charged ? StopBlinkers() : StartBlinkers();
+    smokePart.Run(!car->oil->oil);
+    if (car->charge->charged)
+        StopBlinkers();
+    else
+        StartBlinkers();
 }
 void KTCGarageCarRepairTool::StartBlinkers() {
     if (!blinking) blinking = StartRoutine(Blinker());
@@ -112,14 +118,17 @@ DESCRIBE_WITH_KEPT(KTCGarageCarTiresNew, KEPT(Ref<KTPhysics>, backTirePhysics), 
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& place : {tireSocketFront, tireSocketBack}) {
-        Listen(place->OnReceivedObject, &Self::Count);
-        Listen(place->OnRemovedObject, &Self::Count);
+        Listen(place->OnReceivedObject, &Self::CountTires);
+        Listen(place->OnRemovedObject, &Self::CountTires);
     }
     tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
 }
-void KTCGarageCarTiresNew::Count() {
+void KTCGarageCarTiresNew::CountTires() {
     tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
-    tireCounter == 2 ? tireReceivedEvent() : tireRemovedEvent();
+    if (tireCounter == 2)
+        tireReceivedEvent();
+    else
+        tireRemovedEvent();
 }
 void KTCGarageCarTiresNew::SetTireBlock(bool block) {
     for (auto& place : {tireSocketFront, tireSocketBack}) {
@@ -135,15 +144,18 @@ DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCar
                    mud, wheelSocket1, wheelSocket2, KEPT(Ref<Camera>, mainC), KEPT(float, scrolSpeed, 1), gas, oil,
                    charge, smokeParticle, blinker, previewGarage, previewCarWash);
 
-KTCGarageCarTire* KTCGarageCarTire::In(const GameObject* place) {
+KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* place) {
     auto car = GetBelow<KTCGarageCarTire>(place);
     return car.get();
 }
 
 void KTCGarageCarTire::WhenLoaded() {
     isTowed = false;
-    IsLifted() ? Lift() : Unlift();
-    SetWhere(inGarage, inCarWash);
+    if (IsLifted())
+        Lift();
+    else
+        Unlift();
+    UpdateSigns();
     toolPlaces.clear();
     for (auto* place : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
         if (place->socketTag.name.find("Garage") != 0) continue;
@@ -183,7 +195,7 @@ void KTCGarageCarTire::Update() {
     bool isFuelled = gas->Socket()->Count() > 0;
     Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
     if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
-        callTruck.Target()->Get<KTCGarageCallTruck>()->Call(this);
+        callTruck.Target()->Get<KTCGarageCallTruck>()->ReportBroken(this);
     for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
     if (!isOnRoad) return;
     using Warning = std::pair<RGameObject*, RGameObject*>;
@@ -211,37 +223,42 @@ void KTCGarageCarTire::StandAt(Vector2 place, Transform* parent) {
 void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
     constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
     float middle = road->Position().x;
-    float best = place.x;
-    float most = -1;
-    for (float way = 0; way <= 2 * kEnd && most < kLength; way += kStep) {
-        for (float x : {place.x - way, place.x + way}) {
+    float bestX = place.x;
+    float bestRoom = -1;
+    for (float distance = 0; distance <= 2 * kEnd && bestRoom < kLength; distance += kStep) {
+        for (float x : {place.x - distance, place.x + distance}) {
             if (std::abs(x - middle) > kEnd) continue;
             float room = kLength;
-            for (auto* other : road->gameObject->AllBelow<Self>())
-                if (other != this) room = std::min(room, std::abs(other->WorldPosition().x - x));
-            if (room > most) {
-                most = room;
-                best = x;
+            for (auto* otherCar : road->gameObject->AllBelow<Self>())
+                if (otherCar != this) room = std::min(room, std::abs(otherCar->WorldPosition().x - x));
+            if (room > bestRoom) {
+                bestRoom = room;
+                bestX = x;
             }
         }
     }
-    StandAt({best, place.y}, road);
+    StandAt({bestX, place.y}, road);
 }
 
-void KTCGarageCarTire::SetWhere(bool garage, bool carWash) {
-    inGarage = garage;
-    inCarWash = carWash;
-    ShowWhere(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
-    ShowWhere(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+void KTCGarageCarTire::SetPlace(Place place) {
+    inGarage = place == Garage;
+    inCarWash = place == CarWash;
+    UpdateSigns();
 }
-void KTCGarageCarTire::ShowWhere(bool Self::*where, GameObject* free, GameObject* taken, GameObject* preview) {
-    const Self* inside = nullptr;
+void KTCGarageCarTire::UpdateSigns() const {
+    UpdateDoor(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
+    UpdateDoor(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+}
+// isInside is inGarage or inCarWash, for the door of the garage or of the car wash.
+void KTCGarageCarTire::UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign,
+                                  GameObject* preview) {
+    const Self* carInside = nullptr;
     for (auto* car : GameObject::FindAll<Self>())
-        if (car->*where) inside = car;
-    if (free) free->SetActive(!inside);
-    if (taken) taken->SetActive(inside);
-    if (preview) preview->SetActive(inside);
-    if (inside) inside->SetPreviewColor(preview);
+        if (car->*isInside) carInside = car;
+    if (freeSign) freeSign->SetActive(!carInside);
+    if (takenSign) takenSign->SetActive(carInside);
+    if (preview) preview->SetActive(carInside);
+    if (carInside) carInside->SetPreviewColor(preview);
 }
 void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
     auto paint = Get<KTCGarageCarColor>();
@@ -266,15 +283,17 @@ class CarDoor : public KTInteractive {
     void OnPointerHold(Object*, Vector2 place) override {
         constexpr float kTap = 0.2f;  // units; a finger that moves less only taps
         if (!drives && Distance(pressedAt, place) < kTap) return;
-        if (!std::exchange(drives, true)) Car()->PointerDown(pressedAt);
+        if (!drives) Car()->PointerDown(pressedAt);
+        drives = true;
         Car()->PointerHold(place, 0);
     }
 
     void OnPointerUp(Object*, Vector2 place) override {
-        if (std::exchange(drives, false))
+        if (drives)
             Car()->PointerUp(place);
         else
             Get<KTEObjectAnimation>()->PlayTheAnimation();
+        drives = false;
     }
 
   private:

@@ -102,7 +102,7 @@ class KTCGarageCarTiresNew : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
-    void Count();
+    void CountTires();
 };
 
 // A car. It knows where it is and whether it can drive, and calls the tow truck when it is broken.
@@ -124,6 +124,8 @@ class KTCGarageCarTire : public KTBehaviour {
     Ref<GameObject> blinker;
     RGameObject previewGarage, previewCarWash;  // pictures beside the doors: the car that is inside
 
+    enum Place { Road, Garage, CarWash };
+
     Event<> onMoved;  // the car was put somewhere else, but not by a finger
 
     void Lift();
@@ -135,16 +137,17 @@ class KTCGarageCarTire : public KTBehaviour {
 
     void StandAt(Vector2 place, Transform* parent);    // the people in the car come along
     void StandOnRoad(Vector2 place, Transform* road);  // at this place, or beside the cars that stand there already
-    void SetWhere(bool garage, bool carWash);
-    void Tow(bool on) { isTowed = on; }
+    void SetPlace(Place place);                        // only notes the place, and shows it on the signs
+    void UpdateSigns() const;                          // over and beside the doors of the garage and the car wash
+    void SetTowed(bool towed) { isTowed = towed; }
     bool IsTowed() const { return isTowed; }
-    static KTCGarageCarTire* In(const GameObject* place);  // the first car there, or null
+    static KTCGarageCarTire* FindAt(const GameObject* place);  // the first car there, or null
 
     void WhenLoaded() override;
     void Update() override;
 
   private:
-    static void ShowWhere(bool KTCGarageCarTire::*where, GameObject* free, GameObject* taken, GameObject* preview);
+    static void UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool IsNoTool(KTDraggableObject* thing, Vector2);
     std::vector<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
@@ -152,9 +155,9 @@ class KTCGarageCarTire : public KTBehaviour {
 
 // The T at a point, or null, on one of the layers for tools: "Car body", "Pour target" and "Test area".
 template <class T>
-Ref<T> FoundAt(Vector2 point, const char* layer) {
-    for (auto* found : Physics2D::OverlapPointAll(point, LayerMask::Of(layer)))
-        if (auto wanted = found->Above<T>()) return wanted;
+Ref<T> FindAtPoint(Vector2 point, const char* layer) {
+    for (auto* collider : Physics2D::OverlapPointAll(point, LayerMask::Of(layer)))
+        if (auto component = collider->Above<T>()) return component;
     return nullptr;
 }
 

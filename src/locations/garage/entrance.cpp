@@ -12,9 +12,13 @@ DESCRIBE_WITH_KEPT(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, 
                    insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
                    KEPT(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
 
-Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::Other() const {
-    auto other = targetRoomButtonGameObject.Target();
-    return GetFrom<KTCGarageEntranceButton>(other);
+Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
+    return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());
+}
+
+KTCGarageCarTire::Place KTCGarageEntranceButton::Destination() const {
+    if (!isEntrance) return KTCGarageCarTire::Road;
+    return selectedRoom == Garage ? KTCGarageCarTire::Garage : KTCGarageCarTire::CarWash;
 }
 
 void KTCGarageEntranceButton::WhenLoaded() {
@@ -31,13 +35,13 @@ void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage
 void KTCGarageEntranceButton::Update() {
     std::erase_if(carsAtGarage, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     if (isEntrance) {
-        Show(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
+        ShowCar(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
         return;
     }
-    auto* car = KTCGarageCarTire::In(roomSpawner);
-    Show(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);
+    auto* car = KTCGarageCarTire::FindAt(roomSpawner);
+    ShowCar(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);
 }
-void KTCGarageEntranceButton::Show(GameObject* car) {
+void KTCGarageEntranceButton::ShowCar(GameObject* car) {
     currentCar = car;
     ButtonOff->SetActive(!car);
     if (arrowAnim) arrowAnim->SetActive(car);
@@ -55,7 +59,7 @@ void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
     carLeftEvent();
     OpenDoors();
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-    car->Tow(true);
+    car->SetTowed(true);
     leaving.Begin(this, hasAnimation ? kDrive : 0, [this, car] {
         if (car) MoveCarAndSetPreview(car);
     });
@@ -76,14 +80,17 @@ void KTCGarageEntranceButton::OpenDoors() {
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
     auto* place = targetSpawner.Target()->transform;
-    car->Tow(false);
+    car->SetTowed(false);
     if (isEntrance && IsSpawnerOccupied()) return false;
     bool isWatched = IsRoomShown();
     car->Get<KTCGarageCarRepairTool>()->DeactivatePreviews();
-    isEntrance ? car->StandAt(place->Position(), place) : car->StandOnRoad(place->Position(), place->Parent());
-    car->SetWhere(isEntrance && selectedRoom == Garage, isEntrance && selectedRoom == CarWash);
+    if (isEntrance)
+        car->StandAt(place->Position(), place);
+    else
+        car->StandOnRoad(place->Position(), place->Parent());
+    car->SetPlace(Destination());
     carsAtGarage.clear();
-    if (auto other = Other()) other->carRecivedEvent();
+    if (auto otherSide = OtherSide()) otherSide->carRecivedEvent();
     if (auto room = car->Above<KTRoom>(); room && isWatched) KTCameraManager::Instance()->GoToRoom(room->Name(), 0.5f);
     return true;
 }
@@ -96,19 +103,22 @@ class KTCGarageCarDetectGate : public KTBehaviour {
     RGameObject garageButton, carWashButton, truckButton;
 
     void Update() override {
-        Report<KTCGarageEntranceButton>(garageButton);
-        Report<KTCGarageEntranceButton>(carWashButton);
-        Report<KTCGarageCallTruckNew>(truckButton);
+        ReportTo<KTCGarageEntranceButton>(garageButton);
+        ReportTo<KTCGarageEntranceButton>(carWashButton);
+        ReportTo<KTCGarageCallTruckNew>(truckButton);
     }
 
   private:
     template <class Button>
-    void Report(const RGameObject& there) {
+    void ReportTo(const RGameObject& buttonObject) {
         constexpr float kBefore = 1.9f;  // units to each side of the button
-        auto button = GetFrom<Button>(there.Target());
+        auto button = GetFrom<Button>(buttonObject.Target());
         if (!button) return;
-        bool isThere = std::abs(button->WorldPosition().x - WorldPosition().x) < kBefore;
-        isThere && !Get<KTCGarageCarTire>()->IsTowed() ? button->CarDetected(gameObject) : button->CarLeft(gameObject);
+        bool isInFront = std::abs(button->WorldPosition().x - WorldPosition().x) < kBefore;
+        if (isInFront && !Get<KTCGarageCarTire>()->IsTowed())
+            button->CarDetected(gameObject);
+        else
+            button->CarLeft(gameObject);
     }
 };
 DESCRIBE(KTCGarageCarDetectGate, garageButton, carWashButton, truckButton);
@@ -129,10 +139,10 @@ class KTCGarageControlPanel : public KTBehaviour {
 
   private:
     void OnCarRecived() {
-        carWasher->Serve(KTCGarageCarTire::In(rEntranceButton.GetTarget<KTCGarageEntranceButton>()->roomSpawner));
+        carWasher->SetCar(KTCGarageCarTire::FindAt(rEntranceButton.GetTarget<KTCGarageEntranceButton>()->roomSpawner));
     }
 
-    void OnCarLeft() { carWasher->Serve(nullptr); }
+    void OnCarLeft() { carWasher->SetCar(nullptr); }
 };
 DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton)
 .Content({"carWasher"});

@@ -23,7 +23,7 @@ class KTCGarageEntranceButton : public KTInteractive {
     void CarLeft(GameObject* car);
     void TurnButtonOn() { isHeld = false; }
     void TurnButtonOff() { isHeld = true; }  // while a machine works on the car
-    bool IsSpawnerOccupied() const { return KTCGarageCarTire::In(targetSpawner.Target()); }
+    bool IsSpawnerOccupied() const { return KTCGarageCarTire::FindAt(targetSpawner.Target()); }
     void SendOut(KTCGarageCarTire* car);               // at once, even if a machine works on it
     bool MoveCarAndSetPreview(KTCGarageCarTire* car);  // false when another car is there
 
@@ -32,8 +32,9 @@ class KTCGarageEntranceButton : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override;
 
   private:
-    Ref<KTCGarageEntranceButton> Other() const;
-    void Show(GameObject* car);
+    Ref<KTCGarageEntranceButton> OtherSide() const;  // the arrow on the other side of the door
+    KTCGarageCarTire::Place Destination() const;
+    void ShowCar(GameObject* car);
     void OpenDoors();
 
     std::vector<Ref<GameObject>> carsAtGarage;

@@ -138,7 +138,7 @@ class PouringCan : public HeldTool {
 
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2 position) override {
-        auto funnel = FoundAt<KTCGarageGasFunell>(position, "Pour target");
+        auto funnel = FindAtPoint<KTCGarageGasFunell>(position, "Pour target");
         WorkOn(funnel && funnel->GetName() == funellName && Fits(funnel) ? funnel.get() : nullptr);
     }
 
@@ -173,14 +173,16 @@ class KTCGarageOilContainer : public PouringCan {
     COMPONENT(KTCGarageOilContainer, PouringCan)
 
   private:
-    static Ref<KTCGarageOilFunellSocket> Place(const Ref<KTCGarageGasFunell>& funnel) {
+    static Ref<KTCGarageOilFunellSocket> SocketOf(const Ref<KTCGarageGasFunell>& funnel) {
         return funnel->Above<KTCGarageOilFunellSocket>();
     }
 
-    bool Fits(const Ref<KTCGarageGasFunell>& funnel) const override { return Place(funnel) && !Place(funnel)->oil; }
+    bool Fits(const Ref<KTCGarageGasFunell>& funnel) const override {
+        return SocketOf(funnel) && !SocketOf(funnel)->oil;
+    }
     Routine Work() override {
         constexpr float kPour = 5;
-        auto place = Place(Target<KTCGarageGasFunell>());
+        auto place = SocketOf(Target<KTCGarageGasFunell>());
         co_await Super::Work();
         co_await Seconds(kPour);
         if (!place) co_return;
@@ -264,33 +266,40 @@ class KTCGarageTester : public KTInteractive {
   private:
     void Test(const Collider2D* area) {
         auto& name = area->GetName();
-        auto hint = area->Get<SpriteRenderer>();
-        if (name == "OilTestCol") {
-            bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
-            Hint(hint, isEmpty ? oilSprite : nullptr);
-            if (isEmpty) Tell(screenOil);
-        } else if (auto battery = area->Get<KTCGarageCharged>(); name == "ChargerTestCol" && !battery->charged) {
-            Hint(area->transform->Child(0)->Get<SpriteRenderer>(), RedChargerSprite);
-            Hint(area->transform->Child(1)->Get<SpriteRenderer>(), BlackChargerSprite);
-            Tell(screenCharge);
-        } else if (auto tank = area->Get<KTCGarageTestOpenGasHole>(); name == "GasTestCol") {
-            bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
-            Hint(hint, isFull ? nullptr : gasSprite);
-            if (!isFull) {
-                tank->Open();
-                Tell(screenGas);
-            }
-        } else if (auto scratch = area->Get<KTCGarageScrech>(); name == "ScrechPolygon" && scratch->scrached) {
-            Tell(screenScrach);
-        }
+        if (name == "OilTestCol") TestOil(area);
+        if (name == "ChargerTestCol") TestBattery(area);
+        if (name == "GasTestCol") TestTank(area);
+        if (name == "ScrechPolygon" && area->Get<KTCGarageScrech>()->scrached) ShowFault(screenScrach);
     }
 
-    static void Hint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {
+    void TestOil(const Collider2D* area) {
+        const bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
+        ShowHint(area->Get<SpriteRenderer>(), isEmpty ? oilSprite : nullptr);
+        if (isEmpty) ShowFault(screenOil);
+    }
+
+    void TestBattery(const Collider2D* area) {
+        if (area->Get<KTCGarageCharged>()->charged) return;
+        ShowHint(area->transform->Child(0)->Get<SpriteRenderer>(), RedChargerSprite);
+        ShowHint(area->transform->Child(1)->Get<SpriteRenderer>(), BlackChargerSprite);
+        ShowFault(screenCharge);
+    }
+
+    void TestTank(const Collider2D* area) {
+        auto tank = area->Get<KTCGarageTestOpenGasHole>();
+        const bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
+        ShowHint(area->Get<SpriteRenderer>(), isFull ? nullptr : gasSprite);
+        if (isFull) return;
+        tank->Open();
+        ShowFault(screenGas);
+    }
+
+    static void ShowHint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {
         place->SetSprite(picture);
         place->SetColor(kWhite.WithAlpha(0.6f));
     }
 
-    void Tell(const Ref<Sprite>& fault) {
+    void ShowFault(const Ref<Sprite>& fault) {
         screen->SetSprite(fault);
         if (!beep.IsPlaying()) beep.Play();
     }

@@ -17,7 +17,12 @@ class CarLift : public KTBehaviour {
         bool up = lever->objects.back()->ActiveSelf() && Car();
         PutAtEnd(lever, up);
         Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
-        if (auto* car = Car()) up ? car->Lift() : car->Unlift();
+        auto* car = Car();
+        if (!car) return;
+        if (up)
+            car->Lift();
+        else
+            car->Unlift();
     }
 
     void Update() override {
@@ -44,21 +49,21 @@ class CarLift : public KTBehaviour {
         auto* car = Car();
         if (!car) return;
         car->Lift();
-        Move(true);
+        SetPlatformUp(true);
     }
 
     void HandleDown() {
         if (auto* car = Car()) car->Unlift();
-        Move(false);
+        SetPlatformUp(false);
     }
 
     // Lowers the lift when it is up without a car, because the car was taken away.
     void FallBack() {
         PutAtEnd(Lever(), false);
-        Move(false);
+        SetPlatformUp(false);
     }
 
-    void Move(bool up) {
+    void SetPlatformUp(bool up) {
         Tween::MoveTo(Platform(), {0, up ? kHeight : 0}, 0.5f).Local();
         HandleMoved(up);
     }
@@ -78,7 +83,7 @@ class KTCGaragePullUpMachine : public CarLift {
   private:
     Ref<KTEClickObjectAnimation> Lever() const override { return rlewer.GetTarget<KTEClickObjectAnimation>(); }
     Transform* Platform() const override { return machine.Target()->transform; }
-    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::In(machine.Target()); }
+    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::FindAt(machine.Target()); }
     void HandleMoved(bool up) override {
         isUp = up;
         car = Car();
@@ -100,8 +105,13 @@ class KTCGaragePullUpMachineNew : public CarLift {
     }
 
     Transform* Platform() const override { return rPlatform.Target()->transform; }
-    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::In(carSpawner); }
-    void HandleMoved(bool up) override { up ? button->TurnButtonOff() : button->TurnButtonOn(); }
+    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::FindAt(carSpawner); }
+    void HandleMoved(bool up) override {
+        if (up)
+            button->TurnButtonOff();
+        else
+            button->TurnButtonOn();
+    }
 };
 DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button);
 
@@ -117,17 +127,17 @@ class KTCGarageColorPicker : public KTBehaviour {
         Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
     }
 
-    void Serve(KTCGarageCarColor* car, bool isHere) {
-        if (isHere)
+    void SetCarBelow(KTCGarageCarColor* car, bool isBelow) {
+        if (isBelow)
             carColor = car;
         else if (carColor == car)
             carColor = nullptr;
     }
 
   private:
-    void Left_OnPointerDown() { Step(int(colors.size()) - 1); }
-    void Right_OnPointerDown() { Step(1); }
-    void Step(int by) {
+    void Left_OnPointerDown() { ChangeColor(int(colors.size()) - 1); }
+    void Right_OnPointerDown() { ChangeColor(1); }
+    void ChangeColor(int by) {
         chosen = (chosen + by) % int(colors.size());
         if (!carColor) return;
         carColor->color = colors[size_t(chosen)];
@@ -142,15 +152,16 @@ DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
     void WhenLoaded() override {
-        Listen(Get<KTCGarageCarTire>()->onMoved, &Self::Park);
-        Park();
+        Listen(Get<KTCGarageCarTire>()->onMoved, &Self::TellPickers);
+        TellPickers();
     }
 
   private:
-    void Park() {
+    void TellPickers() {
         constexpr float kNear = 2;
         for (auto* picker : GameObject::FindAll<KTCGarageColorPicker>())
-            picker->Serve(Get<KTCGarageCarColor>(), std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
+            picker->SetCarBelow(Get<KTCGarageCarColor>(),
+                                std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
 DESCRIBE_WITH_KEPT(KTCGarageParking, KEPT(RComponent, carWash), KEPT(RGameObject, garage),

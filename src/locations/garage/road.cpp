@@ -58,32 +58,32 @@ class KTCGarageNailCleanUp : public KTInteractive {
     Ref<GameObject> bag;
     RComponent srClosed, srOpen;
 
-    void WhenLoaded() override { HandleDone(false); }
+    void WhenLoaded() override {
+        ResetSize();
+        bag->transform->SetLocalScale({0, 0, 1});
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (sweeping) return;
-        Show(true);
+        SetBagOpen(true);
         Tween::ScaleTo(bag, {1, 1}, 0.2f);
         Tween::ScaleTo(this, {0, 0}, 0.4f).Delay(0.3f);
         sweeping.Begin(this, 0.8f, [this] {
-            Show(false);
+            SetBagOpen(false);
             Tween::ScaleTo(bag, {0, 0}, 0.3f);
-            HandleDone(true);
+            ResetSize();
+            SetActive(false);
         });
     }
 
   private:
-    void Show(bool open) {
+    void SetBagOpen(bool open) {
         srOpen.GetTarget<SpriteRenderer>()->SetEnabled(open);
         srClosed.GetTarget<SpriteRenderer>()->SetEnabled(!open);
     }
 
-    void HandleDone(bool isClean) {
+    void ResetSize() {
         Tween::Stop(this);
         SetScale({1, 1});
-        if (isClean)
-            SetActive(false);
-        else
-            bag->transform->SetLocalScale({0, 0, 1});
     }
 
     Work sweeping;
@@ -101,44 +101,49 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     Ref<KTCGarageScrech> screch;
     Ref<KTSocket> FrontWheelSocket, BackWheelSocket;
 
-    void WhenLoaded() override { before = WorldPosition().x; }
+    void WhenLoaded() override { lastX = WorldPosition().x; }
     void Update() override {
-        float way = WorldPosition().x - std::exchange(before, WorldPosition().x);
+        float distance = WorldPosition().x - lastX;
+        lastX = WorldPosition().x;
         auto car = Get<KTCGarageCarTire>();
-        if (way == 0 || std::abs(way) > kJump || car->IsTowed()) return;
+        if (distance == 0 || std::abs(distance) > kJump || car->IsTowed()) return;
         for (auto& place : {FrontWheelSocket, BackWheelSocket}) {
             auto wheel = place->Below<KTCGarageCarWheel>();
             if (!wheel) continue;
-            if (Crosses(place, way, potHole)) HoleBreake(*wheel);
-            if (Crosses(place, way, nails)) NailsBrake(*wheel);
-            if (Crosses(place, way, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+            if (DrivesOver(place, distance, potHole)) HoleBreake(*wheel);
+            if (DrivesOver(place, distance, nails)) NailsBrake(*wheel);
+            if (DrivesOver(place, distance, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
         }
     }
 
   private:
     static constexpr float kJump = 3;  // units in one frame: the car didn't drive, but was put there
 
-    static bool Crosses(const Ref<KTSocket>& wheel, float way, const RGameObject& thing) {
+    static bool DrivesOver(const Ref<KTSocket>& wheel, float distance, const RGameObject& obstacle) {
         constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
-        if (!thing.IsAssigned() || !thing.Target()->ActiveInHierarchy()) return false;
-        Vector2 there = Vector2(thing.Target()->transform->Position()) - wheel->WorldPosition() + Vector2(0, kRadius);
-        return std::abs(there.y) < kDeep && there.x > std::min(-way, 0.f) - kWide &&
-               there.x < std::max(-way, 0.f) + kWide;
+        if (!obstacle.IsAssigned() || !obstacle.Target()->ActiveInHierarchy()) return false;
+        Vector2 offset =
+            Vector2(obstacle.Target()->transform->Position()) - wheel->WorldPosition() + Vector2(0, kRadius);
+        return std::abs(offset.y) < kDeep && offset.x > std::min(-distance, 0.f) - kWide &&
+               offset.x < std::max(-distance, 0.f) + kWide;
     }
 
     void HoleBreake(KTCGarageCarWheel& wheel) {
         auto repair = Get<KTCGarageCarRepairTool>();
-        if (std::exchange(charger->charged, false)) repair->StartBlinkers();
-        if (!std::exchange(screch->scrached, true)) repair->MakeScratch();
+        if (charger->charged) repair->StartBlinkers();
+        charger->charged = false;
+        if (!screch->scrached) repair->MakeScratch();
+        screch->scrached = true;
         wheel.Deflate();
     }
 
     void NailsBrake(KTCGarageCarWheel& wheel) {
-        if (std::exchange(oil->oil, false)) Get<KTCGarageCarRepairTool>()->StartSmokeParticle();
+        if (oil->oil) Get<KTCGarageCarRepairTool>()->StartSmokeParticle();
+        oil->oil = false;
         wheel.Deflate();
     }
 
-    float before = 0;
+    float lastX = 0;
 };
 DESCRIBE(KTCGarageObsticleDetection, potHole, nails, mud, oil, charger, screch, FrontWheelSocket, BackWheelSocket);
 

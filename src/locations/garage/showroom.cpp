@@ -28,11 +28,11 @@ class ShowroomDoor : public KTBehaviour {
     }
 
     void GoToRoad() const {
+        if (!IsRoomShown()) return;
         for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>()) {
-            if (entrance->isEntrance && IsRoomShown()) {
-                KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
-                return;
-            }
+            if (!entrance->isEntrance) continue;
+            KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
+            return;
         }
     }
 
@@ -71,15 +71,16 @@ class KTCGarageCarScroller : public ShowroomDoor {
   private:
     static constexpr float kSlide = 0.8f;
 
-    void UpButton_OnPointerDown() { Step(1); }
-    void DownButton_OnPointerDown() { Step(-1); }
-    void Step(int by) {
+    void UpButton_OnPointerDown() { ChangeCar(1); }
+    void DownButton_OnPointerDown() { ChangeCar(-1); }
+    void ChangeCar(int by) {
         int count = int(scrollableCarList.size());
         if (sliding || leaving || count < 2) return;
-        prevIndex = std::exchange(currentIndex, (currentIndex + by + count) % count);
-        auto& before = scrollableCarList[size_t(prevIndex)];
-        before->carOnScreen->SetActive(false);
-        Tween::MoveTo(before, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
+        prevIndex = currentIndex;
+        currentIndex = (currentIndex + by + count) % count;
+        auto& lastCar = scrollableCarList[size_t(prevIndex)];
+        lastCar->carOnScreen->SetActive(false);
+        Tween::MoveTo(lastCar, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlide, &Self::CarUpAnimation);
     }
 
@@ -103,20 +104,20 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void SelectButton_OnPointerDown() {
         if (sliding || leaving || scrollableCarList.empty()) return;
-        RunParticles(true);
+        SetEffectsOn(true);
         auto* model = scrollableCarList[size_t(currentIndex)]->carPreview.get();
         model->transform->SetParent(parentTransform);
         auto size = model->transform->LocalScale();
         model->transform->SetLocalScale({-size.x, size.y, 1});  // the car faces the way it drives
-        DriveOut(model, [this] { Release(); });
+        DriveOut(model, [this] { SendToRoad(); });
     }
 
-    void RunParticles(bool on) {
-        for (auto& each : psArray)
-            if (each.IsAssigned()) Effect(each.Target()->Get<KTEInstantiateParticleSystem>()).Run(on);
+    void SetEffectsOn(bool on) {
+        for (auto& effect : psArray)
+            if (effect.IsAssigned()) Effect(effect.Target()->Get<KTEInstantiateParticleSystem>()).Run(on);
     }
 
-    void Release() {
+    void SendToRoad() {
         auto chosen = scrollableCarList[size_t(currentIndex)];
         auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
         chosen->carPreview->SetActive(false);
@@ -126,7 +127,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // skips one car
         if (scrollableCarList.empty()) Restock();
         ShowCurrent();
-        RunParticles(false);
+        SetEffectsOn(false);
         WaitOutside(*car);
         GoToRoad();
     }
@@ -136,8 +137,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
         car.SetActive(true);
         if (car.IsTowed()) return;
         // The car may have been chosen before, and be in the car wash or the garage now.
-        for (auto* way : GameObject::FindAll<KTCGarageEntranceButton>())
-            if (!way->isEntrance && KTCGarageCarTire::In(way->roomSpawner) == &car) way->SendOut(&car);
+        for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
+            if (!exit->isEntrance && KTCGarageCarTire::FindAt(exit->roomSpawner) == &car) exit->SendOut(&car);
         auto* road = car.transform->Parent();
         car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
     }

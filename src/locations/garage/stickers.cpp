@@ -13,20 +13,20 @@ class KTCGarageCarDecor : public KTInteractive {
     Ref<Sprite> decSprite;
     RGameObject carSpot;
 
-    void OnPointerHold(Object*, Vector2) override { Show(decSprite, 0.4f); }
-    void OnPointerUp(Object*, Vector2) override { Show(nullptr, 1); }
-    void BeforeSave() override { Show(nullptr, 1); }
+    void OnPointerHold(Object*, Vector2) override { ShowOnCar(decSprite, 0.4f); }
+    void OnPointerUp(Object*, Vector2) override { ShowOnCar(nullptr, 1); }
+    void BeforeSave() override { ShowOnCar(nullptr, 1); }
 
   private:
-    void Show(const Ref<Sprite>& picture, float alpha) {
-        auto* car = KTCGarageCarTire::In(carSpot.Target());
+    void ShowOnCar(const Ref<Sprite>& picture, float alpha) {
+        auto* car = KTCGarageCarTire::FindAt(carSpot.Target());
         auto place = car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
-        if (shown && shown != place) Draw(shown, nullptr, 1);  // that car has left meanwhile
+        if (shown && shown != place) SetPicture(shown, nullptr, 1);  // that car has left meanwhile
         shown = picture ? place : nullptr;
-        if (place) Draw(place, picture, alpha);
+        if (place) SetPicture(place, picture, alpha);
     }
 
-    static void Draw(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture, float alpha) {
+    static void SetPicture(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture, float alpha) {
         place->SetSprite(picture);
         place->SetAlpha(alpha);
     }
@@ -88,7 +88,7 @@ class KTCGarageStickerScroller : public KTResponse {
         ShowWindow();
     }
 
-    void Hang(KTDraggableObject* sticker) {
+    void HangUp(KTDraggableObject* sticker) {
         if (!Socket()->Contains(sticker)) Socket()->Receive(sticker);
         OnReceivedObject(nullptr, sticker);
     }
@@ -97,16 +97,16 @@ class KTCGarageStickerScroller : public KTResponse {
         scrollPos = std::clamp(step, 0, kLastStep);
         if (seconds == 0) {
             Tween::Stop(scroller);
-            scroller->SetLocalPosition({Left(), scroller->LocalPosition().y, 0});
+            scroller->SetLocalPosition({StripX(), scroller->LocalPosition().y, 0});
             ShowWindow();
             return;
         }
-        Tween::MoveTo(scroller, OnlyX(Left()), seconds).Local().Ease(Ease::Linear).Each(this, &Self::ShowWindow);
+        Tween::MoveTo(scroller, OnlyX(StripX()), seconds).Local().Ease(Ease::Linear).Each(this, &Self::ShowWindow);
     }
 
   private:
     TouchLock hidden;
-    float Left() const { return -kStep * float(scrollPos); }
+    float StripX() const { return -kStep * float(scrollPos); }
     void BeforeSave() override { ScrollTo(scrollPos, 0); }
     void ShowWindow() {
         constexpr float kWidth = 4 * kStep - 0.2f;
@@ -161,12 +161,12 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
         const float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
         giftItem->Get<KTGiftItem>()->startPositon.x += shift;
         if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
-        StartRoutine(Place());
+        StartRoutine(HangUpLater());
     }
 
-    Routine Place() {  // the sticker flies to its place first
+    Routine HangUpLater() {  // the sticker flies to its place first
         while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
-        if (auto sticker = GetFrom<KTDraggableObject>(giftItem)) Shelf()->Hang(sticker);
+        if (auto sticker = GetFrom<KTDraggableObject>(giftItem)) Shelf()->HangUp(sticker);
     }
 };
 DESCRIBE(KTCGarageStickerGiftFixer, giftItem, scroller);

@@ -13,7 +13,9 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Object*, Vector2) override { WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
+    void OnPointerHold(Object*, Vector2) override {
+        WorkOn(FindAtPoint<KTCGarageCarTire>(WorksAt(), "Car body").get());
+    }
 
   protected:
     CarTool() = default;
@@ -102,17 +104,17 @@ class KTCGarageBuffer : public CarTool {
     Routine Work() override {
         Switch(true);
         for (int look = 0;; ++look) {
-            Show(look % 3);
+            ShowDisc(look % 3);
             co_await Seconds(0.1f);
         }
     }
 
     void Rest() override {
         Switch(false);
-        Show(0);
+        ShowDisc(0);
     }
 
-    void Show(int look) { ShowOnly({sprite1, sprite2, sprite3}, look); }
+    void ShowDisc(int look) { ShowOnly({sprite1, sprite2, sprite3}, look); }
 };
 DESCRIBE(KTCGarageBuffer, ps, sprite1, sprite2, sprite3, Sound);
 
@@ -125,15 +127,16 @@ class KTCGarageWax : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Object*, Vector2) override {
         constexpr float kRub = 0.01f;
-        bool isRubbed = Distance(std::exchange(before, WorldPosition()), WorldPosition()) > kRub;
-        auto scratch = FoundAt<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
+        bool isRubbed = Distance(lastPlace, WorldPosition()) > kRub;
+        lastPlace = WorldPosition();
+        auto scratch = FindAtPoint<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
         if (!isRubbed || !scratch || !scratch->scrached) return;
         if (!squeak.IsPlaying()) squeak.Play();
         scratch->Fade();
     }
 
   private:
-    Vector2 before;
+    Vector2 lastPlace;
     OwnSound squeak;
 };
 DESCRIBE(KTCGarageWax, glassSound);
@@ -143,12 +146,12 @@ class KTCGarageWaxSocket : public KTResponse {
     COMPONENT(KTCGarageWaxSocket, KTResponse)
     Ref<BoxCollider2D> bc2d;
 
-    void WhenLoaded() override { Heed(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Heed(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Heed(); }
+    void WhenLoaded() override { UpdateCollider(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateCollider(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateCollider(); }
 
   private:
-    void Heed() { bc2d->SetEnabled(Socket()->Count() == 0); }
+    void UpdateCollider() { bc2d->SetEnabled(Socket()->Count() == 0); }
 };
 DESCRIBE(KTCGarageWaxSocket, bc2d);
 

@@ -20,7 +20,8 @@ void KTCGarageTowTruck::CraneUp() {
 }
 
 void KTCGarageTowTruck::WhenLoaded() {
-    if (!std::exchange(knowsHome, true)) home = LocalPosition();
+    if (!knowsHome) home = LocalPosition();
+    knowsHome = true;
     CraneUp();
 }
 void KTCGarageTowTruck::BeforeSave() {
@@ -29,19 +30,19 @@ void KTCGarageTowTruck::BeforeSave() {
     SetLocalPosition(home);
 }
 
-bool KTCGarageTowTruck::Fetch(KTCGarageCarTire* car, float to, std::function<void()> arrived) {
+bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived) {
     constexpr float kWholeWay = 7;
     if (towing) return false;
     hooked = car;
-    target = to;
-    ground = car->WorldPosition().y;
-    deliver = std::move(arrived);
-    car->Tow(true);
+    targetX = toX;
+    groundY = car->WorldPosition().y;
+    handleArrived = std::move(arrived);
+    car->SetTowed(true);
     towing.Begin(this, kWholeWay, &Self::HandleArrived);
-    StartRoutine(Drive(car, to));
+    StartRoutine(Drive(car, toX));
     return true;
 }
-Routine KTCGarageTowTruck::Drive(Ref<KTCGarageCarTire> car, float to) {
+Routine KTCGarageTowTruck::Drive(Ref<KTCGarageCarTire> car, float toX) {
     constexpr float kHook = 3.9f, kTilt = -9;  // from the truck to the car that hangs on it; degrees
     co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + kHook), 2).Ease(Ease::InOutSine);
     CraneDown();
@@ -49,8 +50,8 @@ Routine KTCGarageTowTruck::Drive(Ref<KTCGarageCarTire> car, float to) {
     CraneUp();
     Tween::MoveBy(car, {0, 0.5f}, 0.6f);
     co_await Tween::RotateTo(car, kTilt, 0.6f);
-    Tween::MoveTo(car, OnlyX(to), 2).Ease(Ease::InOutSine);
-    co_await Tween::MoveTo(this, OnlyX(to + kHook), 2).Ease(Ease::InOutSine);
+    Tween::MoveTo(car, OnlyX(toX), 2).Ease(Ease::InOutSine);
+    co_await Tween::MoveTo(this, OnlyX(toX + kHook), 2).Ease(Ease::InOutSine);
     CraneDown();
     Tween::RotateTo(car, 0, 0.5f);
 }
@@ -60,9 +61,9 @@ void KTCGarageTowTruck::HandleArrived() {
     if (hooked) {
         Tween::Stop(hooked);
         hooked->SetLocalRotation(0);
-        hooked->SetWorldPosition({target, ground});
-        hooked->Tow(false);
-        deliver();
+        hooked->SetWorldPosition({targetX, groundY});
+        hooked->SetTowed(false);
+        handleArrived();
     }
     Tween::MoveTo(this, {home.x, home.y}, 2).Local().Ease(Ease::InOutSine);
 }
@@ -72,13 +73,13 @@ void KTCGarageTowTruck::HandleArrived() {
 DESCRIBE_WITH_KEPT(KTCGarageCallTruck, KEPT(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
                    KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
 
-void KTCGarageCallTruck::Call(KTCGarageCarTire* broken) {
+void KTCGarageCallTruck::ReportBroken(KTCGarageCarTire* broken) {
     if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
 }
 void KTCGarageCallTruck::Update() {
-    std::erase_if(cars, [](auto& each) {
-        auto waiting = each ? each->template Get<KTCGarageCarTire>() : nullptr;
-        return !waiting || !waiting->Active() || waiting->inGarage || waiting->inCarWash || waiting->IsWhole();
+    std::erase_if(cars, [](auto& object) {
+        auto broken = GetFrom<KTCGarageCarTire>(object);
+        return !broken || !broken->Active() || broken->inGarage || broken->inCarWash || broken->IsWhole();
     });
     car = cars.empty() ? nullptr : cars.front();
     buttonOn = car && !truck->Get<KTCGarageTowTruck>()->IsOut();
@@ -89,15 +90,15 @@ void KTCGarageCallTruck::OnPointerDown(Object*, Vector2) {
     if (!buttonOn) return;
     auto broken = car->Get<KTCGarageCarTire>();
     broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-    truck->Get<KTCGarageTowTruck>()->Fetch(broken, exterior->Position().x, [this, broken] { Deliver(broken); });
+    truck->Get<KTCGarageTowTruck>()->FetchCar(broken, exterior->Position().x, [this, broken] { DeliverCar(broken); });
 }
 // While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.
-void KTCGarageCallTruck::Deliver(const Ref<KTCGarageCarTire>& towed) {
+void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
     auto place = garage.Target();
-    if (KTCGarageCarTire::In(place)) return;
+    if (KTCGarageCarTire::FindAt(place)) return;
     bool isWatched = IsRoomShown();
     towed->StandAt(place->transform->Position(), place->transform);
-    towed->SetWhere(true, false);
+    towed->SetPlace(KTCGarageCarTire::Garage);
     if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
 }
 
@@ -119,108 +120,111 @@ void KTCGarageCallTruckNew::OnPointerDown(Object*, Vector2) {
     if (carsAtButton.empty()) return;
     auto car = carsAtButton.back()->Get<KTCGarageCarTire>();
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-    truck->Get<KTCGarageTowTruck>()->Fetch(car, entranceButton->WorldPosition().x, [this, car] {
+    truck->Get<KTCGarageTowTruck>()->FetchCar(car, entranceButton->WorldPosition().x, [this, car] {
         if (car) entranceButton->MoveCarAndSetPreview(car);
     });
 }
 
 namespace {
 
-// The button for the next customer's car, which comes along the road and has all possible faults. If the last car is
-// still on the road, a tap sends this car away instead.
+// The button for the next customer's car, which comes along the road and has all possible faults. While a customer's
+// car stands on the road, a tap sends this car away instead.
 class KTCGarageCallCar : public KTInteractive {
     COMPONENT(KTCGarageCallCar, KTInteractive)
     std::vector<RGameObject> cars;
     Ref<GameObject> redButton;  // shown when there is no car to call
-    bool carIsUp = false;
+    bool carIsUp = false;       // the car with the number carNum was called, and hasn't been sent away
     int carNum = 0;
 
     void OnPointerDown(Object*, Vector2) override {
         if (drive) return;
-        auto last = carIsUp ? Car(carNum) : nullptr;
-        if (last && IsOnRoad(last)) {
-            SendAway(last);
+        auto calledCar = carIsUp ? CarWithNumber(carNum) : nullptr;
+        if (calledCar && IsOnRoad(calledCar)) {
+            SendAway(calledCar);
             return;
         }
-        carIsUp = Find([](auto& car) { return !car->gameObject->ActiveSelf(); });
+        int awayCar = FindNumber(IsAway);
+        carIsUp = awayCar != kNone;
         if (carIsUp) {
-            Bring(Car(carNum));
+            carNum = awayCar;
+            Bring(CarWithNumber(carNum));
             return;
         }
-        if (Find(IsOnRoad)) {  // this car was in a workshop before
-            SendAway(Car(carNum));
-            return;
-        }
-        redButton->SetActive(true);
+        int mendedCar = FindNumber(IsOnRoad);  // it has come out of a workshop
+        if (mendedCar != kNone)
+            SendAway(CarWithNumber(mendedCar));
+        else
+            redButton->SetActive(true);
     }
 
     void Update() override {
-        if (redButton->ActiveSelf() && Find(IsOnRoad)) redButton->SetActive(false);  // a car has come out of a workshop
+        if (redButton->ActiveSelf() && FindNumber(IsOnRoad) != kNone) redButton->SetActive(false);
     }
 
   private:
     static constexpr float kAway = 15, kArrives = 6.8f;  // from the middle of the room
+    static constexpr int kNone = -1;
 
-    Ref<KTCGarageCarTire> Car(int number) const {
+    Ref<KTCGarageCarTire> CarWithNumber(int number) const {
         auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
         return GetFrom<KTCGarageCarTire>(car);
     }
+
+    static bool IsAway(const Ref<KTCGarageCarTire>& car) { return !car->gameObject->ActiveSelf(); }
 
     static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {
         return car->gameObject->ActiveSelf() && !car->inGarage && !car->inCarWash && !car->IsTowed();
     }
 
-    template <class F>
-    bool Find(F&& isWanted) {
-        for (int i = 0; i < int(cars.size()); ++i) {
-            if (auto car = Car(i); car && isWanted(car)) {
-                carNum = i;
-                return true;
-            }
+    // The number of the first car that is wanted, or kNone.
+    int FindNumber(bool (*isWanted)(const Ref<KTCGarageCarTire>&)) const {
+        for (int number = 0; number < int(cars.size()); ++number) {
+            auto car = CarWithNumber(number);
+            if (car && isWanted(car)) return number;
         }
-        return false;
+        return kNone;
     }
 
     float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
 
     // The x in front of the car wash, or the nearest one that other cars leave free.
-    float PlaceFor(const Ref<KTCGarageCarTire>& car) const {
+    float FreePlaceFor(const Ref<KTCGarageCarTire>& car) const {
         constexpr float kLength = 4.4f, kStep = 0.2f;
-        auto all = GameObject::FindAll<KTCGarageCarTire>();
+        auto allCars = GameObject::FindAll<KTCGarageCarTire>();
         auto isFree = [&](float x) {
-            return std::none_of(all.begin(), all.end(), [&](auto* other) {
-                return other != car.get() && IsOnRoad(other) && std::abs(other->WorldPosition().x - x) < kLength;
+            return std::none_of(allCars.begin(), allCars.end(), [&](auto* otherCar) {
+                return otherCar != car.get() && IsOnRoad(otherCar) &&
+                       std::abs(otherCar->WorldPosition().x - x) < kLength;
             });
         };
-        float nearest = Middle() + kArrives;
-        for (float way = 0; way < 2 * kArrives; way += kStep)
-            if (isFree(nearest - way)) return nearest - way;
-        return nearest;
+        float wantedX = Middle() + kArrives;
+        for (float distance = 0; distance < 2 * kArrives; distance += kStep)
+            if (isFree(wantedX - distance)) return wantedX - distance;
+        return wantedX;
     }
 
     void Bring(Ref<KTCGarageCarTire> car) {
         car->SetActive(true);
         car->SetScale({1, 1});
         car->SetCarForRepair();
-        car->Tow(true);
-        drive.Go(this, car, Middle() + kAway, PlaceFor(car), 1.5f, [car] { car->Tow(false); });
+        car->SetTowed(true);
+        drive.Go(this, car, Middle() + kAway, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
     }
 
     void SendAway(Ref<KTCGarageCarTire> car) {
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-        car->Tow(true);
+        car->SetTowed(true);
         drive.Go(this, car, car->WorldPosition().x, Middle() + kAway, 1.5f, [this, car] {
-            car->Tow(false);
+            car->SetTowed(false);
             car->SetActive(false);
             carIsUp = false;
             redButton->SetActive(false);
         });
         for (auto* place : car->gameObject->AllOwn<KTSocket>()) {
-            if (NameContains(place, "seat") || place->GetName() == "Top")  // people and toys stay here
-            {
-                place->DiscardAll();
-                drive.lock.Close(place);
-            }
+            bool isForPeopleOrToys = NameContains(place, "seat") || place->GetName() == "Top";
+            if (!isForPeopleOrToys) continue;
+            place->DiscardAll();  // they stay here
+            drive.lock.Close(place);
         }
         car->SetScale({-1, 1});
     }

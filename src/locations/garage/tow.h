@@ -9,21 +9,21 @@ class KTCGarageTowTruck : public KTBehaviour {
     void CraneDown();
     void CraneUp();
     // Pulls the car to this x, and then calls arrived. False while the truck is on its way with another car.
-    bool Fetch(KTCGarageCarTire* car, float to, std::function<void()> arrived);
+    bool FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived);
     bool IsOut() const { return bool(towing); }
 
     void WhenLoaded() override;
     void BeforeSave() override;
 
   private:
-    Routine Drive(Ref<KTCGarageCarTire> car, float to);
+    Routine Drive(Ref<KTCGarageCarTire> car, float toX);
     void HandleArrived();
 
     Vector2 home;
     bool knowsHome = false;
     Ref<KTCGarageCarTire> hooked;
-    float target = 0, ground = 0;  // the x and y where it puts the car down
-    std::function<void()> deliver;
+    float targetX = 0, groundY = 0;  // where it puts the car down
+    std::function<void()> handleArrived;
     Work towing;
 };
 
@@ -37,13 +37,13 @@ class KTCGarageCallTruck : public KTInteractive {
     Ref<Transform> exterior;            // where the truck puts cars down
     std::vector<Ref<GameObject>> cars;  // broken cars that wait, the oldest first
 
-    void Call(KTCGarageCarTire* broken);
+    void ReportBroken(KTCGarageCarTire* broken);
 
     void Update() override;
     void OnPointerDown(Object*, Vector2) override;
 
   private:
-    void Deliver(const Ref<KTCGarageCarTire>& towed);
+    void DeliverCar(const Ref<KTCGarageCarTire>& towed);
 };
 
 // A button that sends the tow truck for the car in front of it.

@@ -13,32 +13,33 @@ void KTCGarageCarWasher::Start() {
                                                                   {rinse, Modules::Rinse},
                                                                   {dryer, Modules::Dryer}};
     for (auto& [button, module] : buttons)
-        button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { Press(module); });
+        button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { HandleButton(module); });
     Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
 }
-void KTCGarageCarWasher::WhenLoaded() { End(); }
+void KTCGarageCarWasher::WhenLoaded() { EndWash(); }
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
     running.Stop();
-    Treat(currentModule);  // as if the machine had finished
-    Station(currentModule)->BeHome();
-    End();
+    TreatCar(currentModule);  // as if the machine had finished
+    StationFor(currentModule)->PutHome();
+    EndWash();
 }
-void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
+void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     auto effect = [&](const char* name) {
-        auto holder = here ? here->transform->FindChild(name) : nullptr;
+        auto holder = newCar ? newCar->transform->FindChild(name) : nullptr;
         return Effect(GetFrom<KTEInstantiateParticleSystem>(holder));
     };
-    for (auto& each : {wet, bubble}) each.Stop();  // a dried car still shines outside
-    if (car != here) treated = {};                 // the old car's effect ends by itself
-    car = here;
+    wet.Stop();  // but a dried car still shines outside
+    bubble.Stop();
+    if (car != newCar) fading = {};  // the old car's effect ends by itself
+    car = newCar;
     wet = effect("Wet");
     spark = effect("Spark");
     bubble = effect("Bubble");
     startButtonOff->SetActive(!car);
 }
 
-Ref<WashStation> KTCGarageCarWasher::Station(Modules module) const {
+Ref<WashStation> KTCGarageCarWasher::StationFor(Modules module) const {
     switch (module) {
         case Modules::Soap: return soapModu.GetTarget<WashStation>();
         case Modules::Scrub: return scrubScript;
@@ -48,29 +49,29 @@ Ref<WashStation> KTCGarageCarWasher::Station(Modules module) const {
     }
 }
 
-void KTCGarageCarWasher::Press(Modules module) {
+void KTCGarageCarWasher::HandleButton(Modules module) {
     if (!car || module == currentModule) return;
     running.Stop();
-    running = StartRoutine(Run(module));
+    running = StartRoutine(RunMachine(module));
 }
 void KTCGarageCarWasher::Start_OnPointerDown() {
     running.Stop();
-    running = StartRoutine(Run(Modules::none));
+    running = StartRoutine(RunMachine(Modules::none));
 }
 
-Routine KTCGarageCarWasher::Run(Modules module) {
-    auto before = Station(currentModule), next = Station(module);
+Routine KTCGarageCarWasher::RunMachine(Modules module) {
+    auto lastMachine = StationFor(currentModule), machine = StationFor(module);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOff();
     startButtonOff->SetActive(false);
-    if (before && before != next) co_await before->GoHome();
+    if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
     Show(module);
-    if (next) {
-        co_await next->Come();
-        Treat(module);
-        co_await next->Pass();
-        co_await next->GoHome();
+    if (machine) {
+        co_await machine->ComeDown();
+        TreatCar(module);
+        co_await machine->RunAlongCar();
+        co_await machine->GoHome();
     }
-    End();
+    EndWash();
 }
 void KTCGarageCarWasher::Show(Modules module) {
     currentModule = module;
@@ -79,30 +80,35 @@ void KTCGarageCarWasher::Show(Modules module) {
                                                           {scrubOn, Modules::Scrub},
                                                           {rinseOn, Modules::Rinse},
                                                           {dryerOn, Modules::Dryer}};
-    for (auto& [light, its] : lights) light->SetActive(its == module);
+    for (auto& [light, itsModule] : lights) light->SetActive(itsModule == module);
 }
-void KTCGarageCarWasher::End() {
+void KTCGarageCarWasher::EndWash() {
     Show(Modules::none);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
     startButtonOff->SetActive(!car);
 }
 
-// The effect of a machine on the car, for a while: the car drips, has foam on it, or shines because it is dry.
-void KTCGarageCarWasher::Treat(Modules module) {
+// What a machine does to the car. Afterwards the car drips, has foam on it, or shines because it is dry.
+void KTCGarageCarWasher::TreatCar(Modules module) {
     if (!car) return;
-    bool isWater = module == Modules::Wash || module == Modules::Rinse;
-    if (module != Modules::Scrub) {
-        constexpr float kLasts = 30;  // seconds
-        const Effect& seen = isWater ? wet : module == Modules::Soap ? bubble : spark;
-        for (auto* each : {&wet, &bubble, &spark}) each->Run(each == &seen);
-        treated.Stop();
-        treated = StartRoutine(Over(kLasts, [seen](float part) {
-            if (part == 1) seen.Stop();
-        }));
+    switch (module) {
+        case Modules::Wash:
+        case Modules::Rinse: ShowOnCar(wet); break;
+        case Modules::Soap: ShowOnCar(bubble); return;
+        case Modules::Dryer: ShowOnCar(spark); return;
+        default: break;
     }
-    if (!isWater && module != Modules::Scrub) return;
     car->carMud->mudy = 0;
     car->carMud->SlowUpdateMud();
+}
+void KTCGarageCarWasher::ShowOnCar(const Effect& trace) {
+    for (auto* effect : {&wet, &bubble, &spark}) effect->Run(effect == &trace);
+    fading.Stop();
+    fading = StartRoutine(Fade(trace));
+}
+Routine KTCGarageCarWasher::Fade(Effect trace) {
+    co_await Seconds(30);
+    trace.Stop();
 }
 
 // --------------------------------------------------------------------------------------------------------- stations
@@ -116,45 +122,49 @@ void WashStation::Start() {
     moving = LoopSound(move);
     working = LoopSound(work);
 }
-void WashStation::BeHome() {
+void WashStation::PutHome() {
     StopAllRoutines();
     Tween::Stop(this);
     SetLocalPosition(home);
     isOut = false;
     moving.Stop();
     working.Stop();
-    Operate(false);
+    SetToolsOn(false);
     if (auto* hatch = Hatch()) hatch->transform->SetLocalPosition({hatch->transform->LocalPosition().x, hatchHome, 0});
 }
-void WashStation::Open(bool on) {
+void WashStation::OpenHatch() {
     constexpr float kOpen = 0.2f;
-    if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(hatchHome + (on ? kOpen : 0)), 0.5f).Local();
-    if (auto cover = Cover()) cover->PlayTheAnimation();
+    MoveHatch(hatchHome + kOpen);
 }
-Routine WashStation::Come() {
+void WashStation::CloseHatch() { MoveHatch(hatchHome); }
+void WashStation::MoveHatch(float height) {
+    if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(height), 0.5f).Local();
+    if (auto cover = Cover()) cover->PlayTheAnimation();  // every second run shuts it
+}
+Routine WashStation::ComeDown() {
     isOut = true;
-    Open(true);
+    OpenHatch();
     moving.Play();
     constexpr float kDown = 8;
     co_await Tween::MoveTo(this, {home.x, home.y - kDown}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
-Routine WashStation::Pass() {
+Routine WashStation::RunAlongCar() {
     constexpr float kAlong = 6, kSeconds = 3;
-    Operate(true);
+    SetToolsOn(true);
     working.Play();
     co_await Tween::MoveTo(this, OnlyX(home.x - kAlong), kSeconds).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyX(home.x), kSeconds).Local().Ease(Ease::Linear);
 }
 Routine WashStation::GoHome() {
     if (!isOut) co_return;
-    Operate(false);
+    SetToolsOn(false);
     working.Stop();
     moving.Play();
     co_await Tween::MoveTo(this, OnlyX(home.x), 1).Speed(4).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyY(home.y), 2).Local().Ease(Ease::Linear);
     moving.Stop();
-    Open(false);
+    CloseHatch();
     isOut = false;
 }
 
@@ -168,7 +178,7 @@ class JetStation : public WashStation {
 
   protected:
     JetStation() = default;
-    void Operate(bool on) override {
+    void SetToolsOn(bool on) override {
         for (auto& jet : particle) jet.Run(on);
     }
 
@@ -222,9 +232,9 @@ class KTCGarageCarWasherSoap : public JetStation {
 
   private:
     GameObject* Hatch() const override { return ceilingDor.Target(); }
-    void Operate(bool on) override {
+    void SetToolsOn(bool on) override {
         if (on) ChangeColor();  // also for a car that came later
-        Super::Operate(on);
+        Super::SetToolsOn(on);
     }
 
     void ChangeColor() {
@@ -258,9 +268,14 @@ class KTCGarageCarWasherScrub : public WashStation {
 
   private:
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
-    void Operate(bool on) override {
+    void SetToolsOn(bool on) override {
         works = on;
-        for (auto& brush : {front, back}) on ? brush->PlayAnimation() : brush->StopAnimation();
+        for (auto& brush : {front, back}) {
+            if (on)
+                brush->PlayAnimation();
+            else
+                brush->StopAnimation();
+        }
     }
 
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
@@ -280,9 +295,9 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         for (size_t i = 0; i < wLvls.size(); ++i) {
-            if (wLvls[i]->ActiveSelf()) level = int(i);
-        }  // as it was left
-        ShowOnly(wLvls, level);
+            if (wLvls[i]->ActiveSelf()) level = int(i);  // as it was left
+        }
+        SetLevel(level);
     }
 
     void Update() override {
@@ -292,14 +307,19 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
         wasUsed = isUsed;
     }
 
-    void LowerWaterLvl() { ShowOnly(wLvls, level = std::max(level - 1, 0)); }
+    void LowerWaterLvl() { SetLevel(std::max(level - 1, 0)); }
 
   private:
     static constexpr int kFull = 2;
     void Clickable_OnPointerDown() {
         if (level == kFull) return;
         Tween::RotateBy(valve, 1, 2).Ease(Ease::Linear);
-        ShowOnly(wLvls, level = kFull);
+        SetLevel(kFull);
+    }
+
+    void SetLevel(int newLevel) {
+        level = newLevel;
+        ShowOnly(wLvls, level);
     }
 
     int level = kFull;

@@ -18,23 +18,25 @@ class KTCGarageCarWasher : public KTBehaviour {
     Ref<GameObject> washOn, soapOn, scrubOn, rinseOn, dryerOn;
     Ref<GameObject> startButtonOff;  // covers the middle button
 
-    void Serve(KTCGarageCarTire* car);  // the car that stands here now; null: none
+    void SetCar(KTCGarageCarTire* car);  // the car that stands here now; null: none
 
     void Start() override;
     void WhenLoaded() override;
     void BeforeSave() override;
 
   private:
-    Ref<WashStation> Station(Modules module) const;
-    void Press(Modules module);
+    Ref<WashStation> StationFor(Modules module) const;
+    void HandleButton(Modules module);
     void Start_OnPointerDown();
     void Show(Modules module);
-    void End();
-    void Treat(Modules module);
-    Routine Run(Modules module);
+    void EndWash();
+    void TreatCar(Modules module);
+    void ShowOnCar(const Effect& trace);
+    static Routine Fade(Effect trace);
+    Routine RunMachine(Modules module);
 
     Ref<KTCGarageCarTire> car;
-    RoutineHandle running, treated;  // treated: ends the effect on the car
+    RoutineHandle running, fading;  // the machine that works; the end of the effect on the car
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 
@@ -42,23 +44,25 @@ ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 class WashStation : public KTBehaviour {
     COMPONENT(WashStation, KTBehaviour)
 
-    Routine Come();
-    Routine Pass();
+    Routine ComeDown();
+    Routine RunAlongCar();
     Routine GoHome();  // from wherever it is
-    void BeHome();     // at once
+    void PutHome();    // at once
 
     void Start() override;
-    void WhenLoaded() override { BeHome(); }
+    void WhenLoaded() override { PutHome(); }
 
   protected:
     WashStation() = default;
     virtual GameObject* Hatch() const { return nullptr; }
     virtual Ref<KTEObjectAnimation> Cover() const { return nullptr; }
-    virtual void Operate(bool on) = 0;                                     // its jets, its brushes
+    virtual void SetToolsOn(bool on) = 0;                                  // its jets, its brushes
     virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // while it moves, and while it works
 
   private:
-    void Open(bool on);
+    void OpenHatch();
+    void CloseHatch();
+    void MoveHatch(float height);
 
     Vector2 home;
     float hatchHome = 0;

@@ -8,19 +8,20 @@ DESCRIBE_WITH_KEPT(KTCGarageCarWheel, isDeflated, normal, deflated, KEPT(Ref<Spr
 
 void KTCGarageCarWheel::WhenLoaded() {
     Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);
-    Listen(socket->OnDraggableExitOverMe, &Self::Rest);
-    Show();
+    Listen(socket->OnDraggableExitOverMe, &Self::StopPumping);
+    ShowTire();
 }
-void KTCGarageCarWheel::Show() { renderer->SetSprite(isDeflated ? deflated : normal); }
+void KTCGarageCarWheel::ShowTire() { renderer->SetSprite(isDeflated ? deflated : normal); }
 
 void KTCGarageCarWheel::Deflate() {
-    if (std::exchange(isDeflated, true)) return;
+    if (isDeflated) return;
+    isDeflated = true;
     PlaySoundHere(deflateSound);
-    Show();
+    ShowTire();
 }
 void KTCGarageCarWheel::Inflate() {
     isDeflated = false;
-    Show();
+    ShowTire();
 }
 
 void KTCGarageCarWheel::HandlePump(Object*, KTDraggableObject* tool, Vector2) {
@@ -31,13 +32,13 @@ void KTCGarageCarWheel::HandlePump(Object*, KTDraggableObject* tool, Vector2) {
 }
 
 // The pump has a handle and a needle.
-static Transform* Part(const Ref<KTDraggableObject>& pump, const char* name) {
+static Transform* PartOf(const Ref<KTDraggableObject>& pump, const char* name) {
     return pump ? pump->Sprites()->transform->FindChild(name) : nullptr;
 }
 Routine KTCGarageCarWheel::Pump() {
     constexpr int kStrokes = 5;
     constexpr float kUp = 0.25f, kStroke = 0.5f, kEmpty = 60, kFull = -35;
-    Ref<Transform> handle = Part(pump, "Handle"), needle = Part(pump, "Needle");
+    Ref<Transform> handle = PartOf(pump, "Handle"), needle = PartOf(pump, "Needle");
     float low = handle ? handle->LocalPosition().y : 0;
     for (int stroke = 0; stroke < kStrokes; ++stroke) {
         if (needle) Tween::RotateTo(needle, Lerp(kEmpty, kFull, float(stroke + 1) / kStrokes), 2 * kStroke).Local();
@@ -47,17 +48,17 @@ Routine KTCGarageCarWheel::Pump() {
         co_await Seconds(kStroke);
     }
     Inflate();
-    Rest();
+    StopPumping();
 }
-void KTCGarageCarWheel::Rest() {
+void KTCGarageCarWheel::StopPumping() {
     constexpr float kLow = 0.55f, kEmpty = 60;
     strokes.Stop();
     pumping.Stop();
-    if (auto* handle = Part(pump, "Handle")) {
+    if (auto* handle = PartOf(pump, "Handle")) {
         Tween::Stop(handle);
         handle->SetLocalPosition({handle->LocalPosition().x, kLow, 0});
     }
-    if (auto* needle = Part(pump, "Needle")) {
+    if (auto* needle = PartOf(pump, "Needle")) {
         Tween::Stop(needle);
         needle->SetLocalEuler({0, 0, kEmpty});
     }
@@ -71,19 +72,19 @@ class KTCGarageTireRotate : public KTBehaviour {
     COMPONENT(KTCGarageTireRotate, KTBehaviour)
     Ref<GameObject> car;
 
-    void Start() override { before = car->transform->Position().x; }
+    void Start() override { lastX = car->transform->Position().x; }
     void Update() override {
         constexpr float kTurn = 110;  // degrees a unit
-        float way = car->transform->Position().x - before;
-        if (way == 0) return;
-        before += way;
+        float distance = car->transform->Position().x - lastX;
+        if (distance == 0) return;
+        lastX += distance;
         auto wheel = Below<KTCGarageCarWheel>();
-        bool turns = wheel && !wheel->isDeflated && std::abs(way) < 5;  // or the car was put there
-        SetLocalRotation(turns ? LocalRotation() + kTurn * std::abs(way) : 0);
+        bool turns = wheel && !wheel->isDeflated && std::abs(distance) < 5;  // or the car was put there
+        SetLocalRotation(turns ? LocalRotation() + kTurn * std::abs(distance) : 0);
     }
 
   private:
-    float before = 0;
+    float lastX = 0;
 };
 DESCRIBE(KTCGarageTireRotate, car);
 

@@ -15,12 +15,12 @@ class KTCGarageCarWheel : public KTInteractive {
 
     void Start() override { pumping = LoopSound(pumpSound); }
     void WhenLoaded() override;
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { StopPumping(); }
 
   private:
     void HandlePump(Object*, KTDraggableObject* tool, Vector2);
-    void Rest();
-    void Show();
+    void StopPumping();
+    void ShowTire();
     Routine Pump();
 
     Ref<KTDraggableObject> pump;  // the pump at the valve, or null

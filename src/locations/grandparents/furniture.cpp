@@ -43,7 +43,10 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         bedLeft->SetCollider(on);
         bedRight->SetCollider(on);
         auto quilt = Below<KTPlacementCollider>(Inactive::Include);
-        on ? quilt->EnableCollider() : quilt->DisableCollider();
+        if (on)
+            quilt->EnableCollider();
+        else
+            quilt->DisableCollider();
     }
 };
 DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
@@ -57,25 +60,26 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     void WhenLoaded() override {
         seat = rChair.GetTarget<KTSocket>();
         if (!seat) return;
-        if (!std::exchange(isKnown, true)) home = seat->LocalPosition3();  // only once: later the seat may be moving
-        Listen(seat->OnReceivedObject, &Self::Show);
-        Listen(seat->OnRemovedObject, &Self::Show);
-        Show();
+        if (!isKnown) home = seat->LocalPosition3();  // only once: later the seat may be moving
+        isKnown = true;
+        Listen(seat->OnReceivedObject, &Self::UpdateAnimation);
+        Listen(seat->OnRemovedObject, &Self::UpdateAnimation);
+        UpdateAnimation();
     }
 
     void BeforeSave() override { SetPositionForSocketState1(); }
-    void SetPositionForSocketState1() { Place(home); }
-    void SetPositionForSocketState2() { Place(socketPositionState2); }
-    void SetPositionForSocketState3() { Place(socketPositionState3); }
+    void SetPositionForSocketState1() { PlaceSeat(home); }
+    void SetPositionForSocketState2() { PlaceSeat(socketPositionState2); }
+    void SetPositionForSocketState3() { PlaceSeat(socketPositionState3); }
 
   private:
-    void Place(Vector3 place) {
+    void PlaceSeat(Vector3 place) {
         if (seat) seat->transform->SetLocalPosition(place);
     }
 
-    void Show() {
+    void UpdateAnimation() {
         Get<Animator>()->Play(seat->Count() ? "Play" : "Default");
-        if (!seat->Count()) Place(home);
+        if (!seat->Count()) PlaceSeat(home);
     }
 
     Ref<KTSocket> seat;
@@ -94,23 +98,23 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
 
     void Start() override {
         creaking = LoopSound(loopSound, 0.1f);
-        Listen(socket->OnReceivedObject, &Self::Show);
-        Listen(socket->OnRemovedObject, &Self::Show);
+        Listen(socket->OnReceivedObject, &Self::UpdateAnimation);
+        Listen(socket->OnRemovedObject, &Self::UpdateAnimation);
     }
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { UpdateAnimation(); }
     void LateUpdate() override {
         auto chair = Get<KTEObjectAnimation>();
-        for (size_t i = 0; i < socketPositions.size() && i < chair->objects.size(); ++i) {
-            if (chair->objects[i]->ActiveSelf()) {
-                socket->SetLocalPosition(socketPositions[i]);
-                return;
-            }
+        const size_t pictures = std::min(socketPositions.size(), chair->objects.size());
+        for (size_t i = 0; i < pictures; ++i) {
+            if (!chair->objects[i]->ActiveSelf()) continue;
+            socket->SetLocalPosition(socketPositions[i]);
+            return;
         }
     }
 
   private:
-    void Show() {
+    void UpdateAnimation() {
         auto chair = Get<KTEObjectAnimation>();
         if (socket->Count()) {
             creaking.Play();
@@ -233,7 +237,7 @@ class KTCGrandparentsSafe : public KTInteractive {
         }
     }
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { UpdateLocks(); }
 
   private:
     static bool IsDoorOpen(const Ref<KTEClickObjectAnimation>& door) { return door->objects.back()->ActiveSelf(); }
@@ -253,10 +257,10 @@ class KTCGrandparentsSafe : public KTInteractive {
             fakeDoor->SetActive(true);
             taps = 0;
         }
-        Show();
+        UpdateLocks();
     }
 
-    void Show() {
+    void UpdateLocks() {
         bool isOpen = IsDoorOpen(safeAnimation);
         bool isFound = IsDoorOpen(portraitAnimation);
         fakeDoor->SetCollider(isFound);
@@ -288,12 +292,12 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        Settle(leftDoor, OnlyX(defaultLeft - Way()));
-        Settle(rightDoor, OnlyX(defaultRight + Way()));
+        Settle(leftDoor, OnlyX(defaultLeft - OpenWidth()));
+        Settle(rightDoor, OnlyX(defaultRight + OpenWidth()));
     }
 
   private:
-    float Way() const { return isOpen ? slideAmount : 0; }
+    float OpenWidth() const { return isOpen ? slideAmount : 0; }
     void HandleDoorSlide() {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
@@ -302,8 +306,8 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     }
 
     void SetDoors(float seconds) {
-        Tween::MoveTo(leftDoor, OnlyX(defaultLeft - Way()), seconds).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightDoor, OnlyX(defaultRight + Way()), seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(leftDoor, OnlyX(defaultLeft - OpenWidth()), seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightDoor, OnlyX(defaultRight + OpenWidth()), seconds).Local().Ease(Ease::InOutSine);
         if (REdgeCollider.IsAssigned()) REdgeCollider.Target()->Get<Collider2D>()->SetEnabled(isOpen);
     }
 };
@@ -332,10 +336,10 @@ class KTCGrandparentsStackInSocket : public KTResponse {
 
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
-        auto found = std::find(parentStackables.begin(), parentStackables.end(), item);
-        if (!item || found == parentStackables.end()) return;
-        stackIDS.erase(stackIDS.begin() + (found - parentStackables.begin()));
-        parentStackables.erase(found);
+        auto pile = std::find(parentStackables.begin(), parentStackables.end(), item);
+        if (!item || pile == parentStackables.end()) return;
+        stackIDS.erase(stackIDS.begin() + (pile - parentStackables.begin()));
+        parentStackables.erase(pile);
     }
 };
 DESCRIBE(KTCGrandparentsStackInSocket, stackIDS, parentStackables);

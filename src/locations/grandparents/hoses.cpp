@@ -16,11 +16,11 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
     COMPONENT(KTCGrandparentsHoseReceiver, KTResponse)
     Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
-    void WhenLoaded() override { Show(Socket()->Below<KTEDataHolder>(Inactive::Include)); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Show(thing->Get<KTEDataHolder>()); }
+    void WhenLoaded() override { UpdateHose(Socket()->Below<KTEDataHolder>(Inactive::Include)); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { UpdateHose(thing->Get<KTEDataHolder>()); }
 
   private:
-    void Show(const Ref<KTEDataHolder>& coil) {
+    void UpdateHose(const Ref<KTEDataHolder>& coil) {
         bool isHose = coil && coil->strings == "circleHose" && coil->Above<KTSocket>() == Socket();
         if (isHose) coil->gameObject->SetActive(false);
         for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
@@ -150,9 +150,9 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     }
 
     void HandleHold() {
-        Vector2 here = WorldPosition();
-        SetWorldPosition(Between(minPoints, maxPoints, here));
-        SetScale({here.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
+        Vector2 place = WorldPosition();
+        SetWorldPosition(Between(minPoints, maxPoints, place));
+        SetScale({place.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())
             if (Distance(bed->WorldPosition(), Vector2(targetPoint->Position())) < targetRadius) bed->Grow();

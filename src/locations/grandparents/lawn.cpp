@@ -42,7 +42,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     void Update() override {
         if (!isOn) return;
-        if (!IsOn("GrassLayer", firstWheel->Position())) {
+        if (!IsOnGround("GrassLayer", firstWheel->Position())) {
             SwitchOff();
             return;
         }
@@ -56,7 +56,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
   private:
     static constexpr float kSpeed = 0.6f;  // units a second
 
-    static bool IsOn(std::string_view ground, Vector2 place) {
+    static bool IsOnGround(std::string_view ground, Vector2 place) {
         auto touched = Physics2D::OverlapPointAll(place);
         return std::any_of(touched.begin(), touched.end(), [&](auto* area) { return NameContains(area, ground); });
     }
@@ -67,7 +67,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         if (on) After(regenTime, [=, this] { SetCut(index, false); });
         if (!patch.grass.IsAssigned()) return;
         auto* looks = patch.grass.Target()->transform;
-        for (int i = 0; i < 2; ++i) looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == on);
+        looks->Child(0)->Get<SpriteRenderer>()->SetEnabled(!on);
+        looks->Child(1)->Get<SpriteRenderer>()->SetEnabled(on);
     }
 
     void HandleSwitcher() { Switch(!isOn); }
@@ -109,7 +110,8 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     }
 
     bool CutGrass() {
-        if (!std::exchange(canBeCut, false)) return false;
+        if (!canBeCut) return false;
+        canBeCut = false;
         growThis->SetLocalScale({1, kFlat, 1});
         trimmed->SetEnabled(true);
         After(delayToGrow, &Self::StartGrowing);
@@ -169,33 +171,33 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
             Listen(button->OnPointerDown, &Self::HandleTap);
             Listen(button->OnPointerUp, &Self::IncreaseLeaves);
         }
-        Show(currentState);
+        ShowState(currentState);
         IncreaseLeaves();
     }
 
-    void BlowLeaves() { Go(blowingRate, -1); }
-    void IncreaseLeaves() { Go(regenerationRate, 1); }
+    void BlowLeaves() { ChangeLeaves(blowingRate, -1); }
+    void IncreaseLeaves() { ChangeLeaves(regenerationRate, 1); }
     void BeforeSave() override { IncreaseLeaves(); }
 
   private:
     void HandleTap() {  // the first step comes at once, so that a short tap shows, too
         BlowLeaves();
-        Step();
+        ShowNextState();
     }
 
-    void Go(float seconds, int by) {
-        way = by;
-        CancelAfter(&Self::Step);
-        Every(seconds, seconds, &Self::Step);
+    void ChangeLeaves(float seconds, int change) {
+        direction = change;
+        CancelAfter(&Self::ShowNextState);
+        Every(seconds, seconds, &Self::ShowNextState);
     }
 
-    void Step() { Show(currentState + way); }
-    void Show(int state) {
+    void ShowNextState() { ShowState(currentState + direction); }
+    void ShowState(int state) {
         currentState = std::clamp(state, 0, int(leaves.size()) - 1);
         if (!leaves.empty()) spriteRenderer->SetSprite(leaves[size_t(currentState)]);
     }
 
-    int way = 1;
+    int direction = 1;
 };
 DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowingRate, spriteRenderer);
 METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves);

@@ -37,7 +37,7 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     bool isOn = false;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowLever(); }
 
     void SetExternalFactor(bool cut) {
         isCut = cut;
@@ -59,13 +59,11 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
   private:
     void HandleTap() {
         isOn = !isOn;
-        Show();
+        ShowLever();
         SwitchAllLights(!isCut && !GetState());
     }
 
-    void Show() {
-        for (size_t i = 0; i < states.size() && i < 2; ++i) states[i]->SetActive((i == 0) == isOn);
-    }
+    void ShowLever() { ShowOnly(states, isOn ? 0 : 1); }
 
     bool isCut = false;
 };
@@ -103,7 +101,13 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     static constexpr float kFloating = 10;  // seconds
 
     // The wire breaks only while the room is shown, so that the player sees why the light goes out.
-    void WearOut() { IsRoomShown() ? BreakTheWire() : After(minTimeBreak, &Self::WearOut); }
+    void WearOut() {
+        if (IsRoomShown())
+            BreakTheWire();
+        else
+            After(minTimeBreak, &Self::WearOut);
+    }
+
     void SetBroken(bool broken) {
         isBroken = broken;
         powerOff->SetActive(broken);
@@ -203,7 +207,8 @@ class KTCGrandparentsGhost : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        if (std::exchange(isResting, true)) return;
+        if (isResting) return;
+        isResting = true;
         Get<Animator>()->Play("Default");
         ghostAnim->SetActive(true);
         ghostAnim->Get<Animator>()->Play(animName);
@@ -232,15 +237,15 @@ DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, coo
 // The body of a ghost. It turns into the direction in which it moves.
 class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
     COMPONENT(KTCGrandparentsGhostBodyAngle, KTBehaviour)
-    void Start() override { last = WorldPosition(); }
+    void Start() override { lastPlace = WorldPosition(); }
     void Update() override {
-        Vector2 moved = last - WorldPosition();
-        last = WorldPosition();
+        Vector2 moved = lastPlace - WorldPosition();
+        lastPlace = WorldPosition();
         SetLocalRotation(moved == Vector2() ? 0 : std::atan2(moved.y, moved.x) * kDegrees);
     }
 
   private:
-    Vector2 last;
+    Vector2 lastPlace;
 };
 DESCRIBE(KTCGrandparentsGhostBodyAngle)
 .NotSaved();
@@ -287,33 +292,47 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     }
 
   private:
-    void HandleRed() { Go(1); }
-    void HandleBlue() { Go(-1); }
-    void Go(int by) {
-        int next = std::clamp(curr + by, 0, places);
-        if (next == curr) return;
-        curr = next;
+    void HandleRed() { ChangeWarmth(1); }
+    void HandleBlue() { ChangeWarmth(-1); }
+    void ChangeWarmth(int by) {
+        int newStep = std::clamp(curr + by, 0, places);
+        if (newStep == curr) return;
+        curr = newStep;
         Effects(true);
     }
 
     void Effects(bool isNew) {
-        int warmth = curr == places / 2 ? 0 : curr < places / 2 ? -1 : 1;
+        const Warmth warmth = WarmthOf(curr);
         float part = float(curr) / float(std::max(places, 1));
         Vector3 place = arrow->LocalPosition();
         place.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
         arrow->SetLocalPosition(place);
         Tween::RotateTo(sensorArrowRotateThis, maximumAngle * (0.5f - part), 0.4f).Local();
-        indicator->SetColor(warmth < 0 ? blue : warmth > 0 ? red : green);
-        if (tooHot) tooHot->SetActive(warmth > 0);
-        if (warmth == shown) return;
-        if ((warmth < 0) != (shown < 0)) frost->Play(warmth < 0 ? "Freeze" : "Defreeze");
-        if (warmth < 0 && isNew) PlaySoundHere(iceSound);
-        warmth > 0 ? steam->Play() : steam->Stop();
-        hiss.Run(warmth > 0);
-        shown = warmth;
+        const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
+        for (auto& [itsWarmth, color] : colors)
+            if (itsWarmth == warmth) indicator->SetColor(color);
+        if (tooHot) tooHot->SetActive(warmth == Hot);
+        if (warmth == shownWarmth) return;
+        if (warmth == Cold) frost->Play("Freeze");
+        if (shownWarmth == Cold) frost->Play("Defreeze");
+        if (warmth == Cold && isNew) PlaySoundHere(iceSound);
+        if (warmth == Hot)
+            steam->Play();
+        else
+            steam->Stop();
+        hiss.Run(warmth == Hot);
+        shownWarmth = warmth;
     }
 
-    int curr = 0, shown = 0;
+    enum Warmth { Cold, Mild, Hot };
+    Warmth WarmthOf(int ofStep) const {
+        const int middle = places / 2;
+        if (ofStep == middle) return Mild;
+        return ofStep < middle ? Cold : Hot;
+    }
+
+    int curr = 0;
+    Warmth shownWarmth = Mild;
     OwnSound hiss;
 };
 DESCRIBE(KTCGrandparentsBoiler, sensorArrowRotateThis, tooHot, frost, steam, indicator, redLever, blueLever, blue, red,

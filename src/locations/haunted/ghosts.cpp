@@ -79,7 +79,7 @@ class KTCCinemaGhostChest : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        if (auto who = Ghost(); who && !isFaded) who->SetActive(false);
+        if (auto theGhost = Ghost(); theGhost && !isFaded) theGhost->SetActive(false);
     }
 
     void BeforeSave() override {
@@ -92,21 +92,21 @@ class KTCCinemaGhostChest : public KTInteractive {
         StopAllRoutines();
         canChange = true;
         isFaded = false;
-        if (auto who = Ghost(); who && who->Active()) who->GoHome(WorldPosition());
+        if (auto theGhost = Ghost(); theGhost && theGhost->Active()) theGhost->GoHome(WorldPosition());
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        auto who = Ghost();
-        if (!canChange || !who) return;
+        auto theGhost = Ghost();
+        if (!canChange || !theGhost) return;
         canChange = false;
         LockFor(kRest);
         After(kRest, &Self::CanChange);
         isFaded = !isFaded;
         if (isFaded) {
-            who->SetActive(true);
-            who->SetWorldPosition(WorldPosition() + Vector2(0, 3));
+            theGhost->SetActive(true);
+            theGhost->SetWorldPosition(WorldPosition() + Vector2(0, 3));
             PlaySound(ghostScream);
-            who->Float();
+            theGhost->Float();
         }
         StartRoutine(FadeIn(isFaded));
     }
@@ -117,11 +117,11 @@ class KTCCinemaGhostChest : public KTInteractive {
     Ref<KTCCinemaGhostHovering> Ghost() const { return ghost.GetTarget<KTCCinemaGhostHovering>(); }
     void CanChange() { canChange = true; }
     Routine FadeIn(bool in) {
-        auto who = Ghost();
+        auto theGhost = Ghost();
         co_await Over(1, [=](float part) {
-            if (who) who->SetAlpha(in ? part : 1 - part);
+            if (theGhost) theGhost->SetAlpha(in ? part : 1 - part);
         });
-        if (!in && who) who->GoHome(WorldPosition());
+        if (!in && theGhost) theGhost->GoHome(WorldPosition());
     }
 };
 DESCRIBE_WITH_KEPT(KTCCinemaGhostChest, isFaded, ghost, ghostScream, KEPT(bool, fadeOnce, true), canChange,
@@ -163,12 +163,12 @@ class KTCCinemaStar : public KTInteractive {
     Effect psInst, psInst2;
 
     void Start() override { singing = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2) override { Shine(true); }
-    void OnPointerUp(Object*, Vector2) override { Shine(false); }
-    void OnDisable() override { Shine(false); }
+    void OnPointerDown(Object*, Vector2) override { SetShining(true); }
+    void OnPointerUp(Object*, Vector2) override { SetShining(false); }
+    void OnDisable() override { SetShining(false); }
 
   private:
-    void Shine(bool on) {
+    void SetShining(bool on) {
         psInst.Run(on);
         psInst2.Run(on);
         singing.Run(on);
@@ -203,7 +203,8 @@ class KTCCinemaStartStopFire : public SwitchedProp {
     void Start() override {
         whileOn = {.sound = LoopSound(sound, soundVolume), .effect = partInst};
         if (setColorForParticle) partInst.SetColor(colorForParticle);
-        if (!std::exchange(firstStartSettings, true)) isOn = true;
+        if (!firstStartSettings) isOn = true;
+        firstStartSettings = true;
         Super::Start();
     }
 };
@@ -219,9 +220,9 @@ class KTEVoiceAmp : public KTInteractive {
     Effect instPart;
 
     void OnOverSocketRecieve(Object*, KTSocket*) override {
-        auto who = Above<KTECharacterController>();
-        if (!who) return;
-        auto& voices = who->gender == CharacterGender::Male ? maleVoices : femaleVoices;
+        auto speaker = Above<KTECharacterController>();
+        if (!speaker) return;
+        auto& voices = speaker->gender == CharacterGender::Male ? maleVoices : femaleVoices;
         if (voices.empty()) return;
         instPart.Play();
         auto& line = voices[size_t(soundCount) % voices.size()];

@@ -18,12 +18,12 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     Ref<KTECharacterController> charInTub;
     Ref<KTDraggableObject> fishingRod;
 
-    void WhenLoaded() override { Welcome(Socket()->FirstChild()); }
+    void WhenLoaded() override { SetGuest(Socket()->FirstChild()); }
     void BeforeSave() override {
         if (catching) EndCatch();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override { Welcome(who); }
+    void OnReceivedObject(Object*, KTDraggableObject* person) override { SetGuest(person); }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         SetRod(nullptr);
         if (!charInTub) return;
@@ -43,8 +43,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     Transform* Line() const { return fishingRod->transform->Child(0)->Child(1); }
     Transform* Hook() const { return fishingRod->transform->Child(0)->Child(2); }
 
-    void Welcome(const Ref<KTDraggableObject>& who) {
-        charInTub = GetFrom<KTECharacterController>(who);
+    void SetGuest(const Ref<KTDraggableObject>& person) {
+        charInTub = GetFrom<KTECharacterController>(person);
         if (!charInTub) return;
         Listen(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
         Listen(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
@@ -189,13 +189,15 @@ class KTCHauntedSetLocomotive : public Component {
     void SetupWagons() {
         if (auto locomotive = GetBelow<KTDraggableObject>(train)) locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
-        std::vector<Ref<KTDraggableObject>> all;  // without people who stand there: they stay as they are
+        std::vector<Ref<KTDraggableObject>> wagonsInRow;  // without people who stand there: they stay as they are
         for (auto* child : wagons->transform->Children())
-            if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>()) all.push_back(wagon);
-        if (all.size() > wagonPos.size()) return;  // if the locomotive is among them, they would end up inside it
-        for (size_t i = 0; i < all.size(); ++i) {
-            all[i]->Sprites()->SetActive(true);
-            all[i]->SetLocalPositionX(wagonPos[i]);
+            if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>())
+                wagonsInRow.push_back(wagon);
+        if (wagonsInRow.size() > wagonPos.size())
+            return;  // if the locomotive is among them, they would end up inside it
+        for (size_t i = 0; i < wagonsInRow.size(); ++i) {
+            wagonsInRow[i]->Sprites()->SetActive(true);
+            wagonsInRow[i]->SetLocalPositionX(wagonPos[i]);
         }
     }
 };

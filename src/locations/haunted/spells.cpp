@@ -15,23 +15,23 @@ namespace {
 // page can't be turned.
 class SpellPage : public KTInteractive {
     COMPONENT(SpellPage, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { Begin(); }
-    void OnPointerUp(Object*, Vector2) override { End(); }
-    void BeforeSave() override { End(); }
-    void OnDisable() override { End(); }
+    void OnPointerDown(Object*, Vector2) override { BeginSpell(); }
+    void OnPointerUp(Object*, Vector2) override { EndSpell(); }
+    void BeforeSave() override { EndSpell(); }
+    void OnDisable() override { EndSpell(); }
 
   protected:
     SpellPage() = default;
     virtual std::array<Ref<Collider2D>, 2> Arrows() const = 0;
-    virtual void Cast(bool on) = 0;
-    void Begin() {
+    virtual void SetSpellOn(bool on) = 0;
+    void BeginSpell() {
         arrows.Open();
         for (auto& arrow : Arrows()) arrows.Close(arrow);
-        Cast(true);
+        SetSpellOn(true);
     }
 
-    void End() {
-        Cast(false);
+    void EndSpell() {
+        SetSpellOn(false);
         arrows.Open();
     }
 
@@ -57,16 +57,16 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     }
 
     void OnPointerDown(Object*, Vector2 position) override {
-        Begin();
-        Cast(IsOnDragon(position));
+        BeginSpell();
+        SetSpellOn(IsOnDragon(position));
     }
 
-    void OnPointerHold(Object*, Vector2 position) override { Cast(IsOnDragon(position)); }
-    void Sleep() { Cast(false); }
+    void OnPointerHold(Object*, Vector2 position) override { SetSpellOn(IsOnDragon(position)); }
+    void Sleep() { SetSpellOn(false); }
 
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
-    void Cast(bool on) override {
+    void SetSpellOn(bool on) override {
         if (on == isAwake) return;
         isAwake = on;
         dragonsHead->SetSprite(on ? awakeHead : sleepingHead);
@@ -91,16 +91,21 @@ class KTCCinemaLightningSpellbook : public SpellPage {
     void Start() override { sound = LoopSound(thunder); }
     void WhenLoaded() override {
         if (!otherClick) return;
-        Listen(otherClick->OnPointerDown, &Self::Begin);
-        Listen(otherClick->OnPointerUp, &Self::End);
+        Listen(otherClick->OnPointerDown, &Self::BeginSpell);
+        Listen(otherClick->OnPointerUp, &Self::EndSpell);
     }
 
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
-    void Cast(bool on) override {
+    void SetSpellOn(bool on) override {
         sound.Run(on);
         if (!lightningSpell.IsAssigned()) return;
-        for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) on ? flash->Play() : flash->Stop();
+        for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) {
+            if (on)
+                flash->Play();
+            else
+                flash->Stop();
+        }
     }
 
   private:
@@ -123,7 +128,7 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
 
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
-    void Cast(bool on) override {
+    void SetSpellOn(bool on) override {
         blowing.Run(on);
         psInst.Run(on);
         psInst2.Run(on);
@@ -142,15 +147,14 @@ class KTCCinemaSpellController : public KTBehaviour {
     Ref<KTClickableObject> leftButton, rightButton;
     Ref<SpriteRenderer> image1, image2;  // a page that is being turned
     Ref<AudioClip> changePage;
-    bool shareBugFixer =
-        false;  // true after the first load. That load shows the first page only if no other page is active
+    bool shareBugFixer = false;  // false until the first load, which prefers every other page to the first one
     Ref<KTCCinemaDragonFireSpellbook> dragonFire;
 
     void WhenLoaded() override {
         Listen(leftButton->OnPointerDown, &Self::HandleLeftButton);
         Listen(rightButton->OnPointerDown, &Self::HandleRightButton);
-        bool isNew = !std::exchange(shareBugFixer, true);
-        int page = currentEnabled(isNew ? 1 : 0);
+        int page = currentEnabled(shareBugFixer ? 0 : 1);
+        shareBugFixer = true;
         ShowOnly(sets, std::max(page, 0));
         HideImages();
     }
@@ -167,9 +171,9 @@ class KTCCinemaSpellController : public KTBehaviour {
         return -1;
     }
 
-    void HandleLeftButton() { Turn(-1, image2, image1); }
-    void HandleRightButton() { Turn(1, image1, image2); }
-    void Turn(int by, const Ref<SpriteRenderer>& first, const Ref<SpriteRenderer>& then) {
+    void HandleLeftButton() { TurnPage(-1, image2, image1); }
+    void HandleRightButton() { TurnPage(1, image1, image2); }
+    void TurnPage(int by, const Ref<SpriteRenderer>& firstImage, const Ref<SpriteRenderer>& secondImage) {
         if (sets.empty() || CarriedByFingers() > 0) return;
         PlaySound(changePage);
         for (auto& arrow : {leftButton, rightButton}) arrow->LockFor(0.7f);
@@ -179,16 +183,16 @@ class KTCCinemaSpellController : public KTBehaviour {
         ShowOnly(sets, (currentEnabled() + by + count) % count);
         StopAllRoutines();
         HideImages();
-        StartRoutine(Flip(first, then));
+        StartRoutine(Flip(firstImage, secondImage));
     }
 
-    Routine Flip(Ref<SpriteRenderer> first, Ref<SpriteRenderer> then) {
-        first->SetEnabled(true);
+    Routine Flip(Ref<SpriteRenderer> firstImage, Ref<SpriteRenderer> secondImage) {
+        firstImage->SetEnabled(true);
         co_await Seconds(0.1f);
-        first->SetEnabled(false);
-        then->SetEnabled(true);
+        firstImage->SetEnabled(false);
+        secondImage->SetEnabled(true);
         co_await Seconds(0.1f);
-        then->SetEnabled(false);
+        secondImage->SetEnabled(false);
     }
 
     void HideImages() {
@@ -211,8 +215,8 @@ class KTCCinemaLightningSpell : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
-        for (auto* one : {&spawner1, &spawner2, &spawner3}) {
-            auto spawner = one->GetTarget<KTClickSpawner>();
+        for (auto* reference : {&spawner1, &spawner2, &spawner3}) {
+            auto spawner = reference->GetTarget<KTClickSpawner>();
             if (!spawner) continue;
             for (auto* potion : GameObject::FindAll<KTEPotion>(Inactive::Include))
                 if (IsListed(spawner->prefabsToSpawn, potion->IdentifierID())) BreakSpell(potion);

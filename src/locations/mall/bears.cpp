@@ -1,13 +1,16 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/reveal.h"
 #include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 #include "ui/gifts.h"
 
 // Machines that dress toy bears. A bear's first picture is the bear itself; each other picture is a piece of clothing.
 namespace {
 
-void SwitchTo(const Transform* parent, int number, int first = 0) {
-    for (int i = first; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
+void ShowOnlyFrom(const Transform* parent, int number, int firstIndex = 0) {
+    for (int i = firstIndex; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
 }
 
 // A machine with two arrows that change a bear's clothes. If it also has an OK button, a bear that is taken out without
@@ -36,7 +39,10 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRight);
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         auto bear = socket->FirstChild();
-        bear ? HandleReceived(nullptr, bear) : ShowImage();
+        if (bear)
+            HandleReceived(nullptr, bear);
+        else
+            ShowImage();
     }
 
     void BeforeSave() override {  // nobody has tapped OK: the old clothes come back
@@ -48,7 +54,7 @@ class KTCMallBearMachine : public KTBehaviour {
 
   private:
     bool IsClothing(const Ref<Sprite>& look) const {
-        return look && std::any_of(set.begin(), set.end(), [&](auto& each) { return each.cloth == look; });
+        return look && std::any_of(set.begin(), set.end(), [&](auto& piece) { return piece.cloth == look; });
     }
 
     void Dress(KTDraggableObject* bear, const Ref<Sprite>& cloth) const {
@@ -78,9 +84,9 @@ class KTCMallBearMachine : public KTBehaviour {
         ShowImage();
     }
 
-    void HandleLeft() { Change(-1); }
-    void HandleRight() { Change(1); }
-    void Change(int by) {
+    void HandleLeft() { ChangeClothes(-1); }
+    void HandleRight() { ChangeClothes(1); }
+    void ChangeClothes(int by) {
         auto bear = socket->FirstChild();
         if (!bear) return;
         int count = int(set.size());
@@ -151,7 +157,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
     void ShowScreen() {
         auto bear = socket->FirstChild();
         if (rScreensParent.IsAssigned())
-            SwitchTo(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
+            ShowOnlyFrom(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
     }
 
     void HandleButtonLeft() { SwitchCostume(-1); }
@@ -160,12 +166,12 @@ class KTCMallBearMachineFixed : public KTBehaviour {
         auto bear = socket->FirstChild();
         int count = int(costumes.size());
         if (!bear || count == 0) return;
-        int next = GetCurrentCostumeIndex(bear);
+        int nextCostume = GetCurrentCostumeIndex(bear);
         for (int tries = 0; tries < count; ++tries) {
-            next = (next + by + count) % count;
-            if (costumes[size_t(next)]._isUnlocked) break;
+            nextCostume = (nextCostume + by + count) % count;
+            if (costumes[size_t(nextCostume)]._isUnlocked) break;
         }
-        SwitchTo(bear->Sprites()->transform, next, 1);
+        ShowOnlyFrom(bear->Sprites()->transform, nextCostume, 1);
         ShowScreen();
         psInst.Play();
         PlaySound(sound);
@@ -253,15 +259,83 @@ class KTCMallDummy : public KTBehaviour {
 
   private:
     const BearsAndPreviews* Find(const KTDraggableObject* held) const {
-        for (auto& each : bearsAndPreviews) {
-            if (auto bear = held ? each.bear.GetTarget<KTDraggableObject>() : nullptr;
-                bear && bear->gameObject->sceneOrigin.Original() == held->gameObject->sceneOrigin.Original())
-                return &each;
+        for (auto& entry : bearsAndPreviews) {
+            if (auto original = held ? entry.bear.GetTarget<KTDraggableObject>() : nullptr;
+                original && original->gameObject->sceneOrigin.Original() == held->gameObject->sceneOrigin.Original())
+                return &entry;
         }
         return nullptr;
     }
 };
 DESCRIBE(KTCMallDummy, dummy, bearsAndPreviews)
 .NotSaved();
+
+struct State {
+    RECORD(State)
+    Vector3 angle;
+    float time = 0;  // seconds to get there
+};
+DESCRIBE(State, angle, time);
+
+// After a tap, the target turns to one angle after the other.
+class KTCMallClickRotate : public KTBehaviour {
+    COMPONENT(KTCMallClickRotate, KTBehaviour)
+    Ref<KTClickableObject> clickable;
+    Ref<GameObject> target;
+    std::vector<State> state;
+
+    void Start() override {
+        if (clickable) Listen(clickable->OnPointerDown, &Self::StartRotate);
+    }
+
+    void StartRotate() {
+        if (!rotating) rotating = StartRoutine(Rotate());
+    }
+
+    void BeforeSave() override {
+        if (!rotating) return;
+        rotating.Stop();
+        Tween::Stop(target);
+        target->transform->SetEuler(state.back().angle);
+    }
+
+  private:
+    Routine Rotate() {
+        for (auto& pose : state) {
+            Tween::RotateTo(target, pose.angle, pose.time);
+            co_await Seconds(pose.time);
+        }
+    }
+
+    RoutineHandle rotating;
+};
+DESCRIBE(KTCMallClickRotate, clickable, target, state)
+.NotSaved();
+
+// A mask that covers the thing in the socket. It is drawn among the thing's pictures, just in front of the main one.
+class KTCMallMaskOrder : public KTBehaviour {
+    COMPONENT(KTCMallMaskOrder, KTBehaviour)
+    enum class Position : int32_t { behind, between, front };
+    Ref<KTSocket> socket;
+    Ref<SpriteRenderer> mask;
+    Ref<Transform> maskDefaultParent;
+
+    void WhenLoaded() override {
+        if (!socket || !mask) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::TakeBack);
+        if (auto thing = socket->FirstChild()) HandleReceived(this, thing);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        KTUtilities::SetParent(mask.get(), thing->Sprites().get());
+        mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
+    }
+
+    void TakeBack() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
+};
+ENUM(KTCMallMaskOrder::Position, behind, between, front)
+DESCRIBE_WITH_KEPT(KTCMallMaskOrder, socket, mask, maskDefaultParent, KEPT(Position, position));
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
+// The claw machine.
 namespace {
 
 // A claw machine. Every press wins the highest ball. In each ball is a toy that isn't in the town already. The balls
@@ -48,7 +49,7 @@ class KTCMallClawMachine : public ClawMachine {
   protected:
     void Deliver(KTBehaviour* prize) override {
         auto* ball = As<KTDraggableObject>(prize);
-        for (auto* last : output->gameObject->AllBelow<KTDraggableObject>()) last->BeginDrop();
+        for (auto* oldBall : output->gameObject->AllBelow<KTDraggableObject>()) oldBall->BeginDrop();
         std::erase(items, ball);
         LockItems();
         ball->transform->SetParent(output.get());

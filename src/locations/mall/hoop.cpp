@@ -1,12 +1,13 @@
-#include "behaviours/play/hoop.h"
+#include <map>
+
 #include "behaviours/animation/sprite_animation.h"
+#include "behaviours/play/hoop.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 
-#include <map>
-
+// The basketball hoop and its balls.
 namespace {
 
 // A basketball hoop. Balls that are put in front of it fly into its net, and then wait in a basket. The button begins a
@@ -73,17 +74,17 @@ class KTCMallBasketHoop : public Hoop {
         Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         Listen(button->OnPointerDown, &Self::ButtonPointerDown);
         Reset();
-        for (auto& ball : Kept()) Settle(ball.get());
+        for (auto& ball : KeptBalls()) LayDown(ball.get());
         if (auto ball = throwArea->FirstChild()) HandleReceived(nullptr, ball);
     }
 
     void BeforeSave() override {
         Super::BeforeSave();
-        for (auto& ball : std::vector(moving)) Settle(ball.get());
+        for (auto& ball : std::vector(moving)) LayDown(ball.get());
         Reset();
     }
 
-    void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { Begin(ball, Aim(ball, flick)); }
+    void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { BeginThrow(ball, Aim(ball, flick)); }
 
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
@@ -91,7 +92,7 @@ class KTCMallBasketHoop : public Hoop {
         PlaySoundHere(isIn ? sounds.ballInNet : sounds.backboard);
         if (isIn && isActive) {
             PlaySoundHere(OneOf(sounds.score));
-            Write(score, ++currentScore);
+            WriteNumber(score, ++currentScore);
         }
         bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
         StartRoutine(Drop(ball, 0, isOnRim));
@@ -99,7 +100,7 @@ class KTCMallBasketHoop : public Hoop {
 
   private:
     // Balls that fly or fall can't be touched.
-    void Begin(KTBehaviour* ball, Vector2 landing) {
+    void BeginThrow(KTBehaviour* ball, Vector2 landing) {
         if (IsMoving(ball)) return;
         moving.push_back(ball);
         LockMoving();
@@ -122,7 +123,7 @@ class KTCMallBasketHoop : public Hoop {
         if (!ball || !throwArea->Contains(ball)) co_return;
         throwArea->ForceRemove(ball);
         Vector2 place = ball->WorldPosition(), middle = net.collider->GetBounds().center;
-        Begin(ball.get(), {Lerp(place.x, middle.x, kAim), middle.y + place.y - Bottom(ball).y});
+        BeginThrow(ball.get(), {Lerp(place.x, middle.x, kAim), middle.y + place.y - Bottom(ball).y});
     }
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
@@ -131,71 +132,77 @@ class KTCMallBasketHoop : public Hoop {
         for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[size_t(peg)];
-            Vector2 place = ball->WorldPosition(), there = target.transform->Position();
+            Vector2 place = ball->WorldPosition(), pegPlace = target.transform->Position();
             float rise = place.y - Bottom(ball).y;
-            if (there.y >= place.y - rise) continue;
-            float aside = there.x > place.x ? -target.horizontalForce : target.horizontalForce;
-            Vector2 landing{place.x + aside, there.y + rise};
+            if (pegPlace.y >= place.y - rise) continue;
+            float aside = pegPlace.x > place.x ? -target.horizontalForce : target.horizontalForce;
+            Vector2 landing{place.x + aside, pegPlace.y + rise};
             co_await Jump(ball, landing, target.transform->LocalScale(), target.duration * (landing - place).Length());
         }
-        if (ball) Settle(ball.get());
+        if (ball) LayDown(ball.get());
     }
 
     Routine Jump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
-        const Vector2 start = ball->WorldPosition(), before = ball->Scale();
-        const float turned = ball->LocalRotation(), spin = (start.x - to.x) * 180;
+        const Vector2 start = ball->WorldPosition(), oldSize = ball->Scale();
+        const float oldAngle = ball->LocalRotation(), spin = (start.x - to.x) * 180;
         co_await Over(seconds, [=](float part) {
             if (!ball) return;
             ball->SetWorldPosition({Lerp(start.x, to.x, part), Lerp(start.y, to.y, part * part)});
-            ball->SetScale(Lerp(before, size, part));
-            ball->SetLocalRotation(turned + spin * part);
+            ball->SetScale(Lerp(oldSize, size, part));
+            ball->SetLocalRotation(oldAngle + spin * part);
         });
     }
 
     // The ball stays in the basket, or lies at the bottom, where it can be taken.
-    void Settle(KTBehaviour* ball) {
+    void LayDown(KTBehaviour* ball) {
         std::erase(moving, ball);
         LockMoving();
         if (!ball) return;
-        auto thing = ball->Get<KTDraggableObject>();
-        if (isActive || Bottom(ball).y < targets.at(size_t(cover.index)).transform->Position().y - 0.1f) {
-            ball->SetScale({1, 1});
-            ball->SetLocalRotation(0);
-            ball->SetWorldPosition({FreePlace(), ball->WorldPosition().y});
-            if (!thing || !ballArea->Receive(thing)) {
-                KTUtilities::SetParent(ball, ballArea.get());
-                ball->SetLocalPosition({ball->LocalPosition().x, 0});
-                if (thing) thing->BeginDrop();
-            }
-        } else {  // also a ball that was still on its way
-            auto* basket = targets[size_t(cover.index)].transform.get();
-            constexpr float kSide = 0.6f;
-            ball->SetScale(basket->LocalScale());
-            ball->SetLocalRotation(0);
-            const Vector2 place = ball->WorldPosition();
-            const Vector2 middle = basket->Position();
-            ball->SetWorldPosition(
-                {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
-            if (thing) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
-        }
+        auto& basket = targets.at(size_t(cover.index)).transform;
+        const bool isBelowBasket = Bottom(ball).y < basket->Position().y - 0.1f;
+        ball->SetLocalRotation(0);
+        if (isActive || isBelowBasket)
+            PutToBottom(ball);
+        else
+            PutIntoBasket(ball, *basket);  // also if the ball was still on its way
         ShowKeeper();
+    }
+
+    void PutToBottom(KTBehaviour* ball) {
+        ball->SetScale({1, 1});
+        ball->SetWorldPosition({FreePlace(), ball->WorldPosition().y});
+        auto thing = ball->Get<KTDraggableObject>();
+        if (thing && ballArea->Receive(thing)) return;
+        KTUtilities::SetParent(ball, ballArea.get());
+        ball->SetLocalPosition({ball->LocalPosition().x, 0});
+        if (thing) thing->BeginDrop();
+    }
+
+    void PutIntoBasket(KTBehaviour* ball, const Transform& basket) {
+        constexpr float kSide = 0.6f;
+        ball->SetScale(basket.LocalScale());
+        const Vector2 place = ball->WorldPosition();
+        const Vector2 middle = basket.Position();
+        ball->SetWorldPosition(
+            {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
+        if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
 
     // The x at the bottom that is farthest from all other balls.
     float FreePlace() const {
         constexpr float kSide = 1, kStep = 0.1f;
         float middle = ballArea->WorldPosition().x;
-        float free = middle;
+        float bestX = middle;
         float widest = -1;
         for (float x = middle - kSide; x < middle + kSide + kStep / 2; x += kStep) {
             float gap = 2 * kSide;
-            for (auto* other : ballArea->transform->Children()) gap = std::min(gap, std::abs(other->Position().x - x));
+            for (auto* ball : ballArea->transform->Children()) gap = std::min(gap, std::abs(ball->Position().x - x));
             if (gap > widest) {
                 widest = gap;
-                free = x;
+                bestX = x;
             }
         }
-        return free;
+        return bestX;
     }
 
     void HandleTaken(Object* ball, Vector2) {
@@ -203,17 +210,17 @@ class KTCMallBasketHoop : public Hoop {
         After(0.1f, &Self::ShowKeeper);  // when the ball has left the basket
     }
 
-    std::vector<Ref<KTBehaviour>> Kept() const {
+    std::vector<Ref<KTBehaviour>> KeptBalls() const {
         std::vector<Ref<KTBehaviour>> kept;
         for (auto* child : cover.sortingGroup->transform->Children())
             if (auto ball = child->Get<IRequireOrderAndLayerUpdate>(); ball && !IsMoving(ball)) kept.push_back(ball);
         return kept;
     }
 
-    void ShowKeeper() { ShowEnd(cover.keepBallAnimation, !Kept().empty()); }
-    static void ShowEnd(const Ref<KTESpriteAnimation>& look, bool last) {
+    void ShowKeeper() { ShowEnd(cover.keepBallAnimation, !KeptBalls().empty()); }
+    static void ShowEnd(const Ref<KTESpriteAnimation>& look, bool isLast) {
         if (look && !look->sprites.empty())
-            look->spriteRenderer->SetSprite(last ? look->sprites.back() : look->sprites.front());
+            look->spriteRenderer->SetSprite(isLast ? look->sprites.back() : look->sprites.front());
     }
 
     void ButtonPointerDown() {
@@ -221,10 +228,10 @@ class KTCMallBasketHoop : public Hoop {
         CancelAfter(&Self::Tick);
         CancelAfter(&Self::Activate);
         After(cover.dropBallsDelay, &Self::Activate);
-        ShowCover(!isActive);
+        SetCoverOpen(!isActive);
     }
 
-    void ShowCover(bool open) {
+    void SetCoverOpen(bool open) {
         ShowEnd(cover.stateAnimation, open);
         cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
@@ -240,10 +247,10 @@ class KTCMallBasketHoop : public Hoop {
         background.Play();
         currentScore = 0;
         currentTime = gameDuration;
-        Write(score, currentScore);
-        Write(time, currentTime);
+        WriteNumber(score, currentScore);
+        WriteNumber(time, currentTime);
         Every(1, 1, &Self::Tick);
-        for (auto& ball : Kept()) {
+        for (auto& ball : KeptBalls()) {
             moving.push_back(ball);
             StartRoutine(Drop(ball, cover.index, false));
         }
@@ -255,18 +262,18 @@ class KTCMallBasketHoop : public Hoop {
         if (currentTime < 1)
             ButtonPointerDown();
         else
-            Write(time, --currentTime);
+            WriteNumber(time, --currentTime);
     }
 
     void Reset() {
         isActive = false;
         CancelAllAfter();
         background.Stop();
-        ShowCover(false);
+        SetCoverOpen(false);
         if (time) time->SetText("");
     }
 
-    static void Write(const Ref<TextMesh>& display, int number) {
+    static void WriteNumber(const Ref<TextMesh>& display, int number) {
         if (display) display->SetText(std::to_string(number));
     }
 
@@ -308,14 +315,35 @@ class KTCMallBallThrow : public KTBehaviour {
         auto pressed = startPoints.find(ball);
         auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>();
         if (pressed == startPoints.end() || !hoop) return;
-        Vector2 way = position - pressed->second;
+        Vector2 flick = position - pressed->second;
         startPoints.erase(pressed);
-        hoop->ThrowFlicked(As<KTBehaviour>(ball), {way.x * forceX, way.y * forceY});
+        hoop->ThrowFlicked(As<KTBehaviour>(ball), {flick.x * forceX, flick.y * forceY});
     }
 
     std::map<Object*, Vector2> startPoints;
 };
 DESCRIBE(KTCMallBallThrow, forceX, forceY, basketHoop, items)
 .NotSaved();
+
+// Takes only things that were below objectsParent at the first start, like the balls of a game. It remembers their
+// identifiers, so that it knows them after a restart, wherever they lie.
+class KTCMallDraggableFilter : public KTBehaviour {
+    COMPONENT(KTCMallDraggableFilter, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<Transform> objectsParent;
+    std::vector<int> id;
+
+    void Start() override {
+        if (objectsParent)
+            for (auto* thing : objectsParent->gameObject->AllBelow<KTDraggableObject>())
+                if (!IsKnown(thing)) id.push_back(thing->IdentifierID());
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
+    }
+
+  private:
+    bool IsKnown(const KTDraggableObject* thing) const { return IsListed(id, thing->IdentifierID()); }
+    bool IgnoreThis(KTDraggableObject* thing, Vector2) { return !IsKnown(thing); }
+};
+DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);
 
 }  // namespace

@@ -31,7 +31,7 @@ class KTCMallLightAnimation : public KTInteractive {
     void Play() {
         Stop();
         isPlaying = true;
-        StartRoutine(Show());
+        StartRoutine(PlayStyle());
     }
 
     void Stop() {
@@ -55,9 +55,9 @@ class KTCMallLightAnimation : public KTInteractive {
     }
 
     // Switches or fades the lamps. "first" is for every second lamp, "others" for the lamps between them.
-    void Light(bool first, bool others, bool fades) {
+    void SwitchLamps(bool first, bool second, bool fades) {
         for (size_t i = 0; i < items.size(); ++i) {
-            bool on = i % 2 == 0 ? first : others;
+            bool on = i % 2 == 0 ? first : second;
             if (fades)
                 Tween::FadeTo(items[i], on, fadeDuration).Ease(Ease::Linear);
             else
@@ -65,14 +65,14 @@ class KTCMallLightAnimation : public KTInteractive {
         }
     }
 
-    Routine Show() {
+    Routine PlayStyle() {
         bool fades = style == Style::Fade || style == Style::FadeEachSecond;
         bool isRow = style == Style::Sequence || style == Style::SequenceFast;
         SetAllAlpha(fades ? 0 : 1);
         SetAllEnable(fades);
         for (bool first = true;; first = !first) {
             if (!isRow) {
-                Light(first, style == Style::Fade ? first : !first, fades);
+                SwitchLamps(first, style == Style::Fade ? first : !first, fades);
                 co_await Seconds(fades ? fadeSwitchDelay : 2 * switchDelay);
                 continue;
             }
@@ -105,36 +105,43 @@ class KTCMallChangeColor : public KTInteractive {
 
     void Start() override {
         if (!addItemsColor) return;
-        std::vector<Color> own;
-        for (auto& each : item)
-            if (!uniqueColors || !IsListed(color, each->GetColor())) own.push_back(each->GetColor());
-        color.insert(addToBeggining ? color.begin() : color.end(), own.begin(), own.end());
+        std::vector<Color> ownColors;
+        for (auto& thing : item)
+            if (!uniqueColors || !IsListed(color, thing->GetColor())) ownColors.push_back(thing->GetColor());
+        color.insert(addToBeggining ? color.begin() : color.end(), ownColors.begin(), ownColors.end());
     }
 
     void OnPointerDown(Object*, Vector2) override {
         if (color.empty()) return;
-        int count = int(color.size());
+        if (mode == Mode::UniqueRandom) {
+            PaintWithUniqueColors();
+            return;
+        }
         if (mode == Mode::Shuffle) KTUtilities::Shuffle(color);
-        int common = ::Random::Below(count);
-        std::vector<Color> left = color;
+        const int count = int(color.size());
+        const int commonIndex = ::Random::Below(count);
         for (size_t i = 0; i < item.size(); ++i) {
             if (mode == Mode::Sequence) index = (index + 1) % count;
             if (mode == Mode::Shuffle) index = int(i) % count;
             if (mode == Mode::Random) index = ::Random::Below(count);
-            if (mode == Mode::CommonRandom) index = common;
-            if (mode != Mode::UniqueRandom) {
-                Paint(item[i], color[size_t(index)]);
-            } else if (!left.empty()) {
-                index = Another(left, item[i]->GetColor());
-                Paint(item[i], left[size_t(index)]);
-                left.erase(left.begin() + index);
-            }
+            if (mode == Mode::CommonRandom) index = commonIndex;
+            Paint(item[i], color[size_t(index)]);
         }
     }
 
   private:
+    void PaintWithUniqueColors() {
+        std::vector<Color> colorsLeft = color;
+        for (auto& thing : item) {
+            if (colorsLeft.empty()) return;
+            index = OtherColor(colorsLeft, thing->GetColor());
+            Paint(thing, colorsLeft[size_t(index)]);
+            colorsLeft.erase(colorsLeft.begin() + index);
+        }
+    }
+
     // The index of a random colour that differs from the present one, if there is any.
-    static int Another(const std::vector<Color>& list, Color present) {
+    static int OtherColor(const std::vector<Color>& list, Color present) {
         int count = int(list.size());
         int start = ::Random::Below(count);
         for (int i = 0; i < count; ++i)
@@ -142,10 +149,10 @@ class KTCMallChangeColor : public KTInteractive {
         return start;
     }
 
-    void Paint(const Ref<SpriteRenderer>& what, Color with) const {
-        what->SetColor(with);
+    void Paint(const Ref<SpriteRenderer>& picture, Color newColor) const {
+        picture->SetColor(newColor);
         if (!sameColorForChilds) return;
-        for (auto* part : what->gameObject->AllBelow<SpriteRenderer>()) part->SetColor(with);
+        for (auto* part : picture->gameObject->AllBelow<SpriteRenderer>()) part->SetColor(newColor);
     }
 };
 ENUM(KTCMallChangeColor::Mode, Sequence, Shuffle, Random, UniqueRandom, CommonRandom)
@@ -164,7 +171,8 @@ class KTCMallWaveEffect : public KTInteractive {
 
     void Start() override { Stop(); }  // saved rooms keep rows hidden
     void OnPointerDown(Object*, Vector2) override {
-        if (std::exchange(isPlaying, true)) return;
+        if (isPlaying) return;
+        isPlaying = true;
         for (auto& column : columns)
             if (!column.rows.empty()) StartRoutine(Dance(column.rows));
         After(duration, &Self::Stop);

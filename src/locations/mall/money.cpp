@@ -102,7 +102,8 @@ class KTCMallAtm : public KTBehaviour {
     }
 
     void Pay() {
-        if (std::exchange(owes, false) && spawner) spawner->GenerateNewItem();
+        if (owes && spawner) spawner->GenerateNewItem();
+        owes = false;
     }
 
     Routine YPay() {
@@ -142,7 +143,7 @@ class KTCMallCashRegister : public KTInteractive {
 
     void WhenLoaded() override {
         if (socket) Listen(socket->OnReceivedObject, &Self::OpenCashRegister);
-        Show();
+        ShowDrawer();
     }
 
     void OnPointerDown(Object*, Vector2) override { TriggerCashRegister(false); }
@@ -156,14 +157,14 @@ class KTCMallCashRegister : public KTInteractive {
     void OpenCashRegister() {
         isOpen = true;
         numberTimesClicked = 0;
-        Show();
+        ShowDrawer();
         PlaySound(openSound);
         if (spawner && spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 
     void CloseCashRegister() {
         isOpen = false;
-        Show();
+        ShowDrawer();
         PlaySound(closeSound);
     }
 
@@ -174,7 +175,7 @@ class KTCMallCashRegister : public KTInteractive {
     void StopPushObjects() { isPushing.Stop(); }
 
   private:
-    void Show() {
+    void ShowDrawer() {
         if (auto drawer = Get<Animator>()) drawer->Play(isOpen ? open : close);
         shut.Open();
         if (socket && !isOpen)
@@ -186,12 +187,12 @@ class KTCMallCashRegister : public KTInteractive {
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
         for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {
             co_await NextFrame();
-            float way = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
+            float movement = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
             for (auto& belt : pushPlacement) {
                 auto bounds = belt->Collider()->GetBounds();
                 for (auto* thing : belt->gameObject->AllBelow<KTDraggableObject>()) {
                     if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
-                    float x = thing->WorldPosition().x + way;
+                    float x = thing->WorldPosition().x + movement;
                     thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
                 }
             }
@@ -204,5 +205,29 @@ class KTCMallCashRegister : public KTInteractive {
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen, pushPlacement, pushLeft);
 METHODS(KTCMallCashRegister, StartPushObjects, StopPushObjects);
+
+// Beside a spawner: each new thing pushes out all older things at its place.
+class KTCMallSpawnerDiscardLast : public KTBehaviour {
+    COMPONENT(KTCMallSpawnerDiscardLast, KTBehaviour)
+
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+        auto* place = newest->transform->Parent();
+        if (!place) return;
+        auto socket = place->Get<KTSocket>();
+        for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>()) {
+            if (thing == newest) continue;
+            if (socket)
+                socket->Discard(thing);
+            else
+                thing->BeginDrop();
+        }
+    }
+};
+DESCRIBE(KTCMallSpawnerDiscardLast);
 
 }  // namespace

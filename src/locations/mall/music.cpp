@@ -3,6 +3,7 @@
 #include "core/objects/touch_lock.h"
 #include "engine/particles/particle_system.h"
 
+// The drums, and what stands around them.
 namespace {
 
 struct Sound {
@@ -44,8 +45,9 @@ class KTCMallSoundBlock : public KTBehaviour {
     }
 
     void UnBlockSounds() {
-        for (auto& sound : std::exchange(sounds, {}))
+        for (auto& sound : sounds)
             if (sound.audio) sound.audio->volume = sound.volume;
+        sounds.clear();
     }
 };
 DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds)
@@ -69,7 +71,10 @@ class KTCMallDrums : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleReceived);
         Listen(seat->OnRemovedObject, &Self::HandleRemoved);
         auto drummer = seat->FirstChild();
-        drummer ? HandleReceived(nullptr, drummer) : SetDrums(false);
+        if (drummer)
+            HandleReceived(nullptr, drummer);
+        else
+            SetDrums(false);
     }
 
   private:
@@ -83,9 +88,9 @@ class KTCMallDrums : public KTBehaviour {
             if (sender) hand->DiscardAll();  // no sender after a load: this person goes on playing
             hands.Close(hand.get());
         }
-        Vector2 away = rightStickPosition;
-        if (leftStick && body.leftHand) Hold(leftStick, body.leftHand->WorldPosition() + Vector2(-away.x, away.y));
-        if (rightStick && body.rightHand) Hold(rightStick, body.rightHand->WorldPosition() + away);
+        Vector2 offset = rightStickPosition;
+        if (leftStick && body.leftHand) Hold(leftStick, body.leftHand->WorldPosition() + Vector2(-offset.x, offset.y));
+        if (rightStick && body.rightHand) Hold(rightStick, body.rightHand->WorldPosition() + offset);
         SetDrums(true);
     }
 
@@ -101,13 +106,34 @@ class KTCMallDrums : public KTBehaviour {
     void SetDrums(bool on) {
         for (auto& stick : {leftStick, rightStick})
             if (stick) stick->gameObject->SetActive(on);
-        if (soundManager) on ? void(soundManager->Play()) : soundManager->Stop();
-        if (ps) on ? ps->Play() : ps->Stop();
+        if (soundManager && on) soundManager->Play();
+        if (soundManager && !on) soundManager->Stop();
+        if (ps && on) ps->Play();
+        if (ps && !on) ps->Stop();
     }
 
     TouchLock hands;
 };
 DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition)
 .NotSaved();
+
+// Things in this socket lean.
+class KTCMallReceivedRotation : public KTResponse {
+    COMPONENT(KTCMallReceivedRotation, KTResponse)
+    float rotation = 0;  // degrees
+
+    void WhenLoaded() override {
+        for (auto& thing : Socket()->DraggablesList()) StartRoutine(LeanThing(thing));
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(LeanThing(thing)); }
+
+  private:
+    Routine LeanThing(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        if (thing && Socket()->Contains(thing)) thing->SetLocalRotation(rotation);
+    }
+};
+DESCRIBE(KTCMallReceivedRotation, rotation);
 
 }  // namespace

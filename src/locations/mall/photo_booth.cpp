@@ -2,8 +2,11 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
+#include "engine/object/kept.h"
 
+// The photo booth, and who may sit in it.
 namespace {
 
 // A photo booth. It takes a photo of the person inside, a moment after the curtain was closed.
@@ -34,12 +37,12 @@ class KTCMallPhotoBooth : public PhotoBooth {
     bool IsActive() const { return !isOpen && socket && socket->Below<KTECharacterController>(); }
     void HandleCurtain() {
         constexpr float kGap = 0.06f;  // of its width
-        if (anim && !Time::IsPast(next)) return;
+        if (anim && !Time::IsPast(nextTime)) return;
         if (auto curtain = clickable->Get<KTECurtainSliding>())
             isOpen = clickable->Scale().x <= curtain->maxFloat - kGap;
         else if (!anim)
             isOpen = !isOpen;
-        next = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
+        nextTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
         CancelAllAfter();
         After(psDelay, &Self::Flash);
     }
@@ -58,9 +61,47 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void Print() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
-    float next = 0;  // when the curtain stops moving
+    float nextTime = 0;  // when the curtain stops moving
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
          psDelay, isOpen, photoQualityMultiplier);
+
+// Refuses people and things that have one of these scripts.
+class KTCMallSocketIgnore : public KTResponse {
+    COMPONENT(KTCMallSocketIgnore, KTResponse)
+    std::vector<std::string> ignoreComponent;
+
+    bool Refuses(KTDraggableObject* thing) override {
+        for (auto* script : thing->gameObject->GetAll<Component>()) {
+            for (auto& name : ignoreComponent)
+                if (auto* type = Type::Find(name); type && script->GetType().Is(*type)) return true;
+        }
+        return false;
+    }
+};
+DESCRIBE_WITH_KEPT(KTCMallSocketIgnore, KEPT(Ref<KTSocket>, socket), ignoreComponent);
+
+// The drawing order depends on the person's body type, so that people of all sizes can be seen well.
+class KTCMallSocketOrderByCharacter : public KTResponse {
+    COMPONENT(KTCMallSocketOrderByCharacter, KTResponse)
+    struct Item {
+        RECORD(Item)
+        CharacterBodyType body{};
+        int order = 0;
+    };
+    int defaultOrder = 11;
+    std::vector<Item> items;
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
+        auto entry = std::find_if(items.begin(), items.end(),
+                                  [&](auto& item) { return person && item.body == person->bodyType; });
+        Socket()->SetSortingOrder(entry == items.end() ? defaultOrder : entry->order);
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Socket()->SetSortingOrder(defaultOrder); }
+};
+DESCRIBE(KTCMallSocketOrderByCharacter::Item, body, order);
+DESCRIBE(KTCMallSocketOrderByCharacter, defaultOrder, items);
 
 }  // namespace

@@ -4,7 +4,9 @@
 #include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
+#include "engine/animate/tween.h"
 
+// The escalator, and a ride for one person.
 namespace {
 
 // One end of an escalator.
@@ -51,7 +53,7 @@ class KTCMallEscalator : public KTBehaviour {
     const Room& Here() const { return IsUpstairs() ? top : bottom; }
     const Room& There() const { return IsUpstairs() ? bottom : top; }
     // The half on the other floor.
-    Ref<KTCMallEscalator> Other() const {
+    Ref<KTCMallEscalator> OtherHalf() const {
         for (auto* half : GameObject::FindAll<KTCMallEscalator>()) {
             if (half != this && half->Here().room.RoomName == There().room.RoomName &&
                 half->There().room.RoomName == Here().room.RoomName)
@@ -62,15 +64,15 @@ class KTCMallEscalator : public KTBehaviour {
 
     void HandleReceived(Object* step, KTDraggableObject* rider) {
         if (!rider->Get<KTECharacterController>() || isArriving) return;
-        Begin(As<KTSocket>(step), Leave(As<KTSocket>(step)));
+        BeginRide(As<KTSocket>(step), LeaveFloor(As<KTSocket>(step)));
     }
 
     void HandleRemoved(Object* step, KTDraggableObject*) {
-        End(As<KTSocket>(step));
+        EndRide(As<KTSocket>(step));
         SendHome(As<KTSocket>(step));
     }
 
-    void Begin(KTSocket* step, Routine routine) {
+    void BeginRide(KTSocket* step, Routine routine) {
         if (rides.empty())
             for (auto& sound : soundManagers) sound->Play();
         rides.push_back({step, {}});
@@ -79,7 +81,7 @@ class KTCMallEscalator : public KTBehaviour {
             if (ride.step == step) ride.routine = handle;
     }
 
-    void End(const KTSocket* step) {
+    void EndRide(const KTSocket* step) {
         for (auto& ride : rides)
             if (ride.step == step) ride.routine.Stop();
         if (std::erase_if(rides, [step](auto& ride) { return ride.step == step; }) && rides.empty())
@@ -90,12 +92,12 @@ class KTCMallEscalator : public KTBehaviour {
     void StepOff(Ref<KTSocket> step) {
         for (auto& rider : step->DraggablesList())
             rider->SetWorldPosition(FreePlace(rider.get(), rider->WorldPosition() + Vector2(moveAwayX, 0), 1.2f));
-        End(step.get());
+        EndRide(step.get());
         step->DiscardAll();
         SendHome(step.get());
     }
 
-    Routine Move(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
+    Routine MoveStep(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
         co_await Over(1 / (30 * speed), [=](float part) {
             step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
         });
@@ -107,16 +109,16 @@ class KTCMallEscalator : public KTBehaviour {
         while (IsRiderAway(step)) co_await NextFrame();
     }
 
-    Routine Leave(Ref<KTSocket> step) {
-        co_await Move(step, Here().start, Here().teleport);
-        auto other = Other();
-        while (IsRiderAway(step) && !(other && other->IsRoomShown())) co_await NextFrame();
+    Routine LeaveFloor(Ref<KTSocket> step) {
+        co_await MoveStep(step, Here().start, Here().teleport);
+        auto otherHalf = OtherHalf();
+        while (IsRiderAway(step) && !(otherHalf && otherHalf->IsRoomShown())) co_await NextFrame();
         auto rider = step->FirstChild();
         if (IsRiderAway(step))
             rider->Get<KTECharacterController>()->PullOutFromMenu();  // the player is on the other floor already
         bool isWatched = IsRoomShown();
-        if (!rider || !other || !other->Arrive(rider)) {
-            co_await Move(step, Here().teleport, Here().start);  // no floor or no free step there: back again
+        if (!rider || !otherHalf || !otherHalf->TakeRider(rider)) {
+            co_await MoveStep(step, Here().teleport, Here().start);  // no floor or no free step there: back again
             StepOff(step);
             co_return;
         }
@@ -125,7 +127,7 @@ class KTCMallEscalator : public KTBehaviour {
     }
 
     // False when every step is taken.
-    bool Arrive(KTDraggableObject* rider) {
+    bool TakeRider(KTDraggableObject* rider) {
         for (auto& step : sockets) {
             if (step->Count() > 0) continue;
             rider->CurrentSocketParent()->Remove(rider);
@@ -134,7 +136,7 @@ class KTCMallEscalator : public KTBehaviour {
             isArriving = true;
             bool isOn = step->Receive(rider, rider->ContainsSocketTag(step->socketTag), false, nullptr, true);
             isArriving = false;
-            if (isOn) Begin(step.get(), YArrive(step));
+            if (isOn) BeginRide(step.get(), YArrive(step));
             return isOn;
         }
         return false;
@@ -142,7 +144,7 @@ class KTCMallEscalator : public KTBehaviour {
 
     Routine YArrive(Ref<KTSocket> step) {
         constexpr float kStep = 0.66f;  // seconds
-        co_await Move(step, Here().teleport, Here().start);
+        co_await MoveStep(step, Here().teleport, Here().start);
         co_await UntilSeen(step);
         if (auto rider = step->FirstChild()) {
             Vector2 from = rider->WorldPosition(), to = FreePlace(rider.get(), from + Vector2(moveAwayX, 0), 1.2f);
@@ -175,26 +177,26 @@ class KTCMallSlotMachine : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket || !moveThis) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        Listen(socket->OnRemovedObject, &Self::Rest);
-        Rest();
+        Listen(socket->OnRemovedObject, &Self::StopRide);
+        StopRide();
     }
 
   private:
     void HandleReceived(Object*, KTDraggableObject* guest) {
         if (!guest->Get<KTECharacterController>()) return;
         SetSigns(true);
-        After(delay, &Self::Begin);
+        After(delay, &Self::BeginRide);
     }
 
-    void Begin() {
+    void BeginRide() {
         riding.Begin(this, duration, &Self::HandleEnd);
         if (soundManager) soundManager->Play();
         if (ignoreDraggable)
             if (auto guest = socket->FirstChild()) riding.lock.Close(guest->Physics()->DraggableCollider());
-        StartRoutine(Turn());
+        StartRoutine(GoRound());
     }
 
-    Routine Turn() {
+    Routine GoRound() {
         const float size = radius * 30 / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;
@@ -209,7 +211,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         if (soundManager) soundManager->Stop();
     }
 
-    void Rest() {
+    void StopRide() {
         CancelAllAfter();
         riding.Stop();
         HandleEnd();
@@ -225,5 +227,48 @@ class KTCMallSlotMachine : public KTBehaviour {
 };
 DESCRIBE(KTCMallSlotMachine, socket, moveThis, duration, delay, defPos, soundManager, empty, occupied, ignoreDraggable,
          angle, speed, radius);
+
+// The target grows when this object is switched on, and shrinks when this object is switched off.
+class KTCMallScaleOnEnable : public KTBehaviour {
+    COMPONENT(KTCMallScaleOnEnable, KTBehaviour)
+    Ref<GameObject> target;
+    Vector3 scaleFrom, scaleTo;
+    float time = 0;  // seconds
+
+    void OnEnable() override { Grow(scaleFrom, scaleTo); }
+    void OnDisable() override { Grow(scaleTo, scaleFrom); }
+
+  private:
+    void Grow(Vector3 from, Vector3 to) const {
+        if (!target) return;
+        target->transform->SetLocalScale(from);
+        Tween::ScaleTo(target, to, time);
+    }
+};
+DESCRIBE(KTCMallScaleOnEnable, target, scaleFrom, scaleTo, time);
+
+// Has another drawing order while something is in the socket.
+class KTCMallSocketSortOrder : public KTResponse {
+    COMPONENT(KTCMallSocketSortOrder, KTResponse)
+    int defaultSortOrder = 0, onReceiveSortOrder = 0;
+
+    void WhenLoaded() override {
+        if (Socket()->Count() > 0) Sort(onReceiveSortOrder);
+    }
+
+    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
+        if (Socket()->Count() == 0) Sort(onReceiveSortOrder);
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        if (Socket()->Count() == 0) Sort(defaultSortOrder);
+    }
+
+  private:
+    void Sort(int order) {
+        if (auto group = Get<SortingGroup>()) group->SetSortingOrder(order);
+    }
+};
+DESCRIBE(KTCMallSocketSortOrder, defaultSortOrder, onReceiveSortOrder);
 
 }  // namespace

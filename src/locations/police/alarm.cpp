@@ -1,4 +1,5 @@
 #include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -18,10 +19,10 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
         alarm = LoopSound(alarmSound);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Ring(true); }
-    void Ring(bool on) {
+    void OnPointerDown(Object*, Vector2) override { SetRinging(true); }
+    void SetRinging(bool on) {
         for (auto* sound : {&bell, &alarm})
-            if (on != sound->IsPlaying()) on ? sound->Play() : sound->Stop();
+            if (on != sound->IsPlaying()) sound->Run(on);
     }
 
   private:
@@ -44,18 +45,11 @@ class KTCPoliceAlarm : public DoorFollower {
   private:
     void Follow(bool on) override {
         if (on != bell.IsPlaying()) bell.Run(on);
-        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
+        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->SetRinging(on);
         for (auto& arrow : roomNavigator) Reveal(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
-        for (auto& alarm : alarms) {
-            if (on) {
-                alarm->PlayTheAnimation();
-            } else {
-                alarm->StopAnimation();
-                alarm->ResetAnimation();
-            }
-        }
+        for (auto& alarm : alarms) RunOrReset(alarm, on);
     }
 
     OwnSound bell;
@@ -99,13 +93,7 @@ class KTCPoliceSpeaker : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto membrane = Get<KTEObjectAnimation>();
-        if (on) {
-            membrane->PlayTheAnimation();
-            return;
-        }
-        membrane->StopAnimation();
-        membrane->ResetAnimation();
+        RunOrReset(Get<KTEObjectAnimation>(), on);  // the membrane
     }
 };
 DESCRIBE(KTCPoliceSpeaker, sound, isOn);
@@ -118,8 +106,8 @@ class KTCPoliceSatellite : public KTInteractive {
     void Start() override {
         signal = KeepSound(sound);
         auto dish = Get<KTEClickObjectAnimation>();
-        Listen(dish->onEndAnimReached, &Self::Rest);
-        Listen(dish->onStartAnimReached, &Self::Rest);
+        Listen(dish->onEndAnimReached, &Self::StopWhenSilent);
+        Listen(dish->onStartAnimReached, &Self::StopWhenSilent);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -128,7 +116,7 @@ class KTCPoliceSatellite : public KTInteractive {
     }
 
   private:
-    void Rest() {
+    void StopWhenSilent() {
         if (!signal.IsPlaying()) Get<KTEClickObjectAnimation>()->loop = false;
     }
 

@@ -25,11 +25,11 @@ class WayUp : public KTBehaviour {
 
   protected:
     WayUp() = default;
-    void Climb(KTSocket* from, KTDraggableObject* who) {
-        climber = who;
+    void Climb(KTSocket* from, KTDraggableObject* person) {
+        climber = person;
         rung = from;
-        foot = who->WorldPosition();
-        who->Physics()->DraggableCollider()->SetEnabled(false);
+        foot = person->WorldPosition();
+        person->Physics()->DraggableCollider()->SetEnabled(false);
         climbing = StartRoutine(YClimb());
     }
 
@@ -45,23 +45,25 @@ class WayUp : public KTBehaviour {
         co_await Over(1, [=, this](float part) {
             if (climber) climber->SetWorldPosition(Lerp(from, to, part));
         });
-        auto who = std::exchange(climber, nullptr);
-        if (!who) co_return;
+        Ref<KTDraggableObject> person = climber;
+        climber = nullptr;
+        if (!person) co_return;
         KTCameraManager::Instance()->GoToRoom(room, 1);  // first, because this opens a shut cell
         constexpr float kAside = 0.8f;                   // so that people don't hide each other
-        LetGo(who, Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
+        LetGo(person, Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
     }
 
     void ComeDown() {
         climbing.Stop();
-        if (auto who = std::exchange(climber, nullptr)) LetGo(who, foot);
+        if (climber) LetGo(climber, foot);
+        climber = nullptr;
     }
 
-    void LetGo(const Ref<KTDraggableObject>& who, Vector2 place) {
-        if (IsAway(who)) who->Get<KTECharacterController>()->PullOutFromMenu();  // the view has moved on already
-        who->Physics()->DraggableCollider()->SetEnabled(true);
-        who->SetWorldPosition(place);
-        rung->Discard(who);
+    void LetGo(const Ref<KTDraggableObject>& person, Vector2 place) {
+        if (IsAway(person)) person->Get<KTECharacterController>()->PullOutFromMenu();  // the view has moved on already
+        person->Physics()->DraggableCollider()->SetEnabled(true);
+        person->SetWorldPosition(place);
+        rung->Discard(person);
     }
 
     Vector2 foot;  // where the climb began
@@ -81,7 +83,7 @@ class KTCPoliceRope : public WayUp {
   private:
     GameObject* Top() const override { return charUp.Target(); }
     GameObject* Exit() const override { return charRoomPos.Target(); }
-    void OnReceive(Object*, KTDraggableObject* who) { Climb(ropeSocket, who); }
+    void OnReceive(Object*, KTDraggableObject* person) { Climb(ropeSocket, person); }
 };
 DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room)
 .NotSaved();
@@ -132,16 +134,16 @@ class KTCPoliceManHole : public WayUp {
     Ref<KTSocket> Rung() const { return ledderSocket.GetTarget<KTSocket>(); }
     Ref<KTEObjectAnimation> Ladder() const { return rledder.GetTarget<KTEObjectAnimation>(); }
 
-    void LeverAnim_onEndAnimReached() { Move(Open()); }
-    void LeverAnim_onStartAnimReached() { Move(Close()); }
-    void Move(Routine routine) {
+    void LeverAnim_onEndAnimReached() { StartMoving(OpenManhole()); }
+    void LeverAnim_onStartAnimReached() { StartMoving(CloseManhole()); }
+    void StartMoving(Routine routine) {
         sliding.Stop();
         moving.Open();
         moving.Close(this);
         sliding = StartRoutine(std::move(routine));
     }
 
-    Routine Open() {
+    Routine OpenManhole() {
         isOpen = true;
         PlaySound(openSound);
         SlideCover(kOpen);
@@ -153,7 +155,7 @@ class KTCPoliceManHole : public WayUp {
         OnLadderActivated();
     }
 
-    Routine Close() {
+    Routine CloseManhole() {
         isOpen = false;
         ShowWays();
         MoveLadder();
@@ -171,22 +173,22 @@ class KTCPoliceManHole : public WayUp {
 
     void ShowWays() {
         Rung()->SetCollider(isOpen);
-        for (auto* way : {&arrow, &goToBasement}) Reveal(*way, isOpen);
+        for (auto* sign : {&arrow, &goToBasement}) Reveal(*sign, isOpen);
         Reveal(holeOutside, !isOpen);
     }
 
-    void SlideCover(Halves to) {
-        Tween::MoveTo(left.Target(), OnlyX(to.left)).Local().Speed(2).Ease(Ease::InSine);
-        Tween::MoveTo(right.Target(), OnlyX(to.right)).Local().Speed(2).Ease(Ease::InSine);
+    void SlideCover(Halves places) {
+        Tween::MoveTo(left.Target(), OnlyX(places.left)).Local().Speed(2).Ease(Ease::InSine);
+        Tween::MoveTo(right.Target(), OnlyX(places.right)).Local().Speed(2).Ease(Ease::InSine);
     }
 
-    void PlaceCover(Halves to) {
+    void PlaceCover(Halves places) {
         auto put = [](GameObject* half, float x) {
-            Vector3 place = half->transform->LocalPosition();
-            half->transform->SetLocalPosition({x, place.y, place.z});
+            Vector3 position = half->transform->LocalPosition();
+            half->transform->SetLocalPosition({x, position.y, position.z});
         };
-        put(left.Target(), to.left);
-        put(right.Target(), to.right);
+        put(left.Target(), places.left);
+        put(right.Target(), places.right);
     }
 
     void Block() {
@@ -195,7 +197,7 @@ class KTCPoliceManHole : public WayUp {
             if (brick->Target()->Get<KTSocket>()->FirstPresent()) blocked.Close(this);
     }
 
-    void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(Rung(), who); }
+    void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* person) { Climb(Rung(), person); }
 
     bool isOpen = false;
     RoutineHandle sliding;
@@ -308,16 +310,18 @@ class KTCPoliceBasementLights : public KTInteractive {
         if (isBroken) return;
         PlaySoundHere(lightOnSound);
         for (auto& light : lightOn) light->SetEnabled(!light->Enabled());
-        if (Time::Now() - std::exchange(lastTap, Time::Now()) >= kDoubleTap) return;
+        const bool isDoubleTap = Time::Now() - lastTap < kDoubleTap;
+        lastTap = Time::Now();
+        if (!isDoubleTap) return;
         PlaySoundHere(lightBrokenSound);
         for (auto& sparks : particles) Effect(sparks).Play();
-        Show(true);
+        SetBroken(true);
         After(kBroken, &Self::Repair);
     }
 
   private:
-    void Repair() { Show(false); }
-    void Show(bool broken) {
+    void Repair() { SetBroken(false); }
+    void SetBroken(bool broken) {
         isBroken = broken;
         for (auto& light : lightOn) light->SetEnabled(false);
         for (auto& light : lightOff) light->SetEnabled(!broken);
@@ -339,22 +343,22 @@ class KTCPoliceCabinet : public KTBehaviour {
         for (auto* door : gameObject->AllOwn<KTEClickObjectAnimation>()) {
             Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
             Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
-            Show(door, door->index != 0);
+            SetOpen(door, door->index != 0);
         }
     }
 
   private:
     void Anim_onEndAnimReached(Object* door) {
         PlaySoundHere(openSound);
-        Show(door, true);
+        SetOpen(door, true);
     }
 
     void Anim_onStartAnimReached(Object* door) {
         PlaySoundHere(closeSound);
-        Show(door, false);
+        SetOpen(door, false);
     }
 
-    void Show(Object* door, bool open) {
+    void SetOpen(Object* door, bool open) {
         if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.Hide(inside.get(), !open);
     }
 

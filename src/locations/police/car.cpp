@@ -29,7 +29,7 @@ class KTCCarJack : public KTInteractive {
 
     bool isCarOut = false;  // true: the jack can't be set now
 
-    bool IsSet() const { return bool(point); }
+    bool IsSet() const { return bool(liftPoint); }
 
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
@@ -40,9 +40,9 @@ class KTCCarJack : public KTInteractive {
             if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
         home = car->LocalPosition();
-        point = nullptr;
-        for (auto& each : {distLeft, distRight})
-            if (DistanceTo(each) < 0.01f) point = each;
+        liftPoint = nullptr;
+        for (auto& jackPoint : {distLeft, distRight})
+            if (DistanceTo(jackPoint) < 0.01f) liftPoint = jackPoint;
         Lift(0);
     }
 
@@ -52,7 +52,7 @@ class KTCCarJack : public KTInteractive {
         pressed = position;
         grip = WorldPosition() - position;
         isCarried = false;
-        if (point && raised < 1) {
+        if (liftPoint && raised < 1) {
             PlaySoundHere(soundAc);
             TurnHandle(minY);
             Lift(1);
@@ -63,19 +63,24 @@ class KTCCarJack : public KTInteractive {
         constexpr float kPull = 0.3f;  // units; a shorter way is a tap
         if (!isCarried && Distance(pressed, position) < kPull) return;
         isCarried = true;
-        if (std::exchange(point, nullptr)) Lift(0);
+        if (liftPoint) {
+            liftPoint = nullptr;
+            Lift(0);
+        }
         SetWorldPosition(position + grip);
         SetLocalPosition({std::clamp(LocalPosition().x, -11.f, 11.f), std::clamp(LocalPosition().y, 0.2f, 1.8f)});
     }
 
     void OnPointerUp(Object*, Vector2) override {
         constexpr float kNear = 1.25f;
-        if (!std::exchange(isCarried, false) || isCarOut) return;
-        for (auto& each : {distLeft, distRight}) {
-            if (point || DistanceTo(each) >= kNear) continue;
-            point = each;
-            SetScale({point == distLeft ? 1.f : -1.f, 1});
-            SetWorldPosition(point->Position());
+        const bool wasCarried = isCarried;
+        isCarried = false;
+        if (!wasCarried || isCarOut) return;
+        for (auto& jackPoint : {distLeft, distRight}) {
+            if (liftPoint || DistanceTo(jackPoint) >= kNear) continue;
+            liftPoint = jackPoint;
+            SetScale({liftPoint == distLeft ? 1.f : -1.f, 1});
+            SetWorldPosition(liftPoint->Position());
             OnCarJackSet();
         }
         Lift(0);
@@ -86,8 +91,9 @@ class KTCCarJack : public KTInteractive {
     void DragPoint_OnPointerDown(Object*, Vector2 position) { lastY = position.y; }
     void DragPoint_OnPointerDrag(Object*, Vector2 position) {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
-        float step = std::exchange(lastY, position.y) - position.y;
-        if (!point) return;
+        float step = lastY - position.y;                       // downwards
+        lastY = position.y;
+        if (!liftPoint) return;
         TurnHandle(angle - step * kTurn);
         if (step <= 0) return;
         if (step > kLoud) PlaySoundHere(soundAc);
@@ -107,25 +113,26 @@ class KTCCarJack : public KTInteractive {
         inside->SetLocalEuler({0, 0, kArm * raised});
         car->SetLocalPosition(home);
         car->SetLocalEuler({});
-        bool isLeft = point == distLeft;
+        bool isLeft = liftPoint == distLeft;
         if (raised > 0) car->RotateAround(Pivot(!isLeft)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
         LockWheels();
     }
 
     void LockWheels() {
         fixed.Open();
-        if (point != distLeft || raised < 1) fixed.CloseAll(leftTireSocket);
-        if (point != distRight || raised < 1) fixed.CloseAll(rightTireSocket);
+        if (liftPoint != distLeft || raised < 1) fixed.CloseAll(leftTireSocket);
+        if (liftPoint != distRight || raised < 1) fixed.CloseAll(rightTireSocket);
     }
 
     Ref<Transform> Pivot(bool left) const;
-    TouchLock fixed;       // the wheels that can't be taken off now
-    Ref<Transform> point;  // where the jack is set, or null
-    Vector3 home;          // of the car
+    TouchLock fixed;           // the wheels that can't be taken off now
+    Ref<Transform> liftPoint;  // where the jack is set, or null
+    Vector3 home;              // of the car
     Vector2 pressed, grip;
     float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
 };
+
 // A shadow that is seen while the jack is carried.
 class KTCPoliceCarJackShadow : public KTInteractive {
     COMPONENT(KTCPoliceCarJackShadow, KTInteractive)
@@ -188,8 +195,8 @@ class KTCPoliceCarController : public KTBehaviour {
     Routine DriveOut() {
         constexpr float kWay = 18.5f, kSpeed = 5;
         constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
-        for (auto* each : gameObject->AllOwn<KTEClickObjectAnimation>())
-            if (each->index != 0) each->PlayAnimation();
+        for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
+            if (carDoor->index != 0) carDoor->PlayAnimation();
         for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // not the people in the car
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) out.Close(Ref<Collider2D>(part));
         out.Close(Door().get());
@@ -273,7 +280,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         for (auto* door : gameObject->AllOwn<KTEClickObjectAnimation>()) {
             Listen(door->onEndAnimReached, &Self::DoorOpened);
             Listen(door->onStartAnimReached, &Self::DoorClosed);
-            Arrange(door, door->index != 0);
+            SetSeatsOpen(door, door->index != 0);
         }
         for (int number : {0, 1, 2, 3}) {
             Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
@@ -297,18 +304,18 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreBackSockets2(KTDraggableObject*, Vector2) { return Seat(3)->Count() > 0; }
     void HandleGuest(Object*, KTDraggableObject* guest) {
         LockGuests();
-        auto who = guest->Get<KTECharacterController>();
-        if (!who) return;
-        Listen(who->OnBecameInvisible, &Self::LockGuests);
-        Listen(who->OnBecameVisible, &Self::LockGuests);
+        auto person = guest->Get<KTECharacterController>();
+        if (!person) return;
+        Listen(person->OnBecameInvisible, &Self::LockGuests);
+        Listen(person->OnBecameVisible, &Self::LockGuests);
     }
 
     void HandleLeft(Object*, KTDraggableObject* guest) {
         LockGuests();
-        auto who = guest->Get<KTECharacterController>();
-        if (!who) return;
-        Unlisten(who->OnBecameInvisible, &Self::LockGuests);
-        Unlisten(who->OnBecameVisible, &Self::LockGuests);
+        auto person = guest->Get<KTECharacterController>();
+        if (!person) return;
+        Unlisten(person->OnBecameInvisible, &Self::LockGuests);
+        Unlisten(person->OnBecameVisible, &Self::LockGuests);
     }
 
     // Locks the people behind shut doors, but not people who wait in the menu strip: these aren't below their seats.
@@ -320,9 +327,9 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
     }
 
-    void DoorOpened(Object* door) { Arrange(door, true); }
-    void DoorClosed(Object* door) { Arrange(door, false); }
-    void Arrange(Object* door, bool open) {
+    void DoorOpened(Object* door) { SetSeatsOpen(door, true); }
+    void DoorClosed(Object* door) { SetSeatsOpen(door, false); }
+    void SetSeatsOpen(Object* door, bool open) {
         bool isBack = door->GetName() == "Police_backDoor";
         for (int number : {0, 1}) Seat(isBack ? number + 2 : number)->SetCollider(open);
         LockGuests();

@@ -37,7 +37,7 @@ class KTCPoliceBricks : public KTBehaviour {
         }
         ListenTo(socketPoster);
         if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
-        Arrange();
+        UpdateSlots();
         EndFall();
     }
 
@@ -56,18 +56,18 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void ListenTo(const Ref<KTSocket>& socket) {
-        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnReceivedObject, &Self::UpdateSlots);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 
     void HandleRemoved(Object*, KTDraggableObject* brick) {
         Unlisten(brick->OnTapped, &Self::Fall);
-        Arrange();
+        UpdateSlots();
         if (!isFalling && HasHole()) OnLanding();
     }
 
     // Only the lowest free slot takes a brick. A tap on a brick counts as a tap on the wall.
-    void Arrange() {
+    void UpdateSlots() {
         bool isCovered = socketPoster->Count() > 0;
         bool isNext = !isCovered && !isFalling;
         isEmpty = true;
@@ -88,7 +88,7 @@ class KTCPoliceBricks : public KTBehaviour {
     // A brick that grows back moves to the lowest free slot, because it can't hang in the air.
     void HandleGrownBack(Object* slot, KTDraggableObject* brick) {
         As<KTSocket>(slot)->ForceRemove(brick);
-        auto& lowest = *std::ranges::find_if(slots, [](auto& each) { return each->Count() == 0; });
+        auto& lowest = *std::ranges::find_if(slots, [](auto& candidate) { return candidate->Count() == 0; });
         lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
     }
 
@@ -107,7 +107,7 @@ class KTCPoliceBricks : public KTBehaviour {
         constexpr float kPause = 0.25f;
         isFalling = true;
         OnLanding();
-        Arrange();
+        UpdateSlots();
         for (size_t i = slots.size(); i-- > 0;) {
             if (slots[i]->Count() == 0) continue;
             co_await Seconds(kPause);
@@ -118,15 +118,15 @@ class KTCPoliceBricks : public KTBehaviour {
 
     void Reveal() {
         isFalling = false;
-        Arrange();
+        UpdateSlots();
         OnEscapeRouteRevealed();
     }
 
     void OnRoomChange(RoomInformations* room) {
         bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
         previous = room->RoomName;
-        if (isBack) OnLanding();
         if (!isBack) return;
+        OnLanding();
         socketPoster->DiscardAll();
         Fall();
     }
@@ -157,7 +157,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnReceivedObject, &Self::UpdateLocks);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
         if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnLanding, &Self::LetIn);
@@ -175,34 +175,34 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void Shut() {
         if (!coll || isOpened) return;
-        Arrange();
+        UpdateLocks();
         if (HasHole()) {  // until bricks close the hole
             After(1, &Self::Shut);
             return;
         }
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
-        auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
+        auto isOnTheWay = [](auto* prisoner) { return prisoner->Physics()->Velocity() != Vector2(); };
         if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) {  // they still fall
             After(0.2f, &Self::Shut);
             return;
         }
-        for (auto* who : caught) who->Physics()->SetKinematic(true);
+        for (auto* prisoner : caught) prisoner->Physics()->SetKinematic(true);
         inside.CloseAll(coll);
         inside.Close(coll);  // nobody falls, although the floor is off now
     }
 
     void Follow(bool isOpen) override {
         isOpened = isOpen;
-        Arrange();
+        UpdateLocks();
         LetIn();
     }
 
     void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
         key->Sprites()->SetActive(true);
-        Arrange();
+        UpdateLocks();
     }
 
-    void Arrange() {
+    void UpdateLocks() {
         auto key = socket->FirstChild();
         for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
         if (key) key->Sprites()->SetActive(false);
@@ -231,19 +231,19 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
 
     void WhenLoaded() override {
         Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
-        ShowBrick(Socket()->Count() == 0);
+        SetBrickVisible(Socket()->Count() == 0);
     }
 
     bool Refuses(KTDraggableObject*) override { return !socketBrick->FirstPresent(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
         particle.PlayAt(WorldPosition());
-        ShowBrick(false);
+        SetBrickVisible(false);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { ShowBrick(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetBrickVisible(true); }
 
   private:
-    void ShowBrick(bool on) {
+    void SetBrickVisible(bool on) {
         if (auto brick = socketBrick->FirstChild()) brick->Sprites()->SetActive(on);
     }
 

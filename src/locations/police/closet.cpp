@@ -29,7 +29,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Hand()->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
-        ShowCloset(!isUp);
+        SetClosetVisible(!isUp);
         PutAtEnd(Wall(), !isUp);
         Vector3 place = aquariumTransform->LocalPosition();
         aquariumTransform->SetLocalPosition({place.x, Height(), place.z});
@@ -38,7 +38,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
   private:
     Ref<KTClickableObject> Hand() const { return handClickR.GetTarget<KTClickableObject>(); }
     Ref<KTEClickObjectAnimation> Wall() const { return coffeeMachineR.GetTarget<KTEClickObjectAnimation>(); }
-    void ShowCloset(bool on) { socketsGo->gameObject->SetActive(on); }
+    void SetClosetVisible(bool on) { socketsGo->gameObject->SetActive(on); }
     float Height() const { return isUp ? 4.43f : 3.285f; }  // of the aquarium
     void HandClick() {
         if (coffeMachine->isPouring) {
@@ -57,11 +57,11 @@ class KTCPoliceLiftDown : public KTBehaviour {
             lift.Then(this, &Self::DisableThings);
             return;
         }
-        ShowCloset(true);
+        SetClosetVisible(true);
         OnClosetMannequinRevealed();
     }
 
-    void DisableThings() { ShowCloset(!isUp); }
+    void DisableThings() { SetClosetVisible(!isUp); }
     OwnSound denied;
 };
 DESCRIBE_WITH_KEPT(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
@@ -84,7 +84,7 @@ class KTCPoliceSafeGate : public KTInteractive {
     void WhenLoaded() override {
         Listen(keySocket->OnReceivedObject, &Self::HandleKey);
         Listen(keySocket->OnRemovedObject, &Self::HandleKey);
-        if (keySocket->Count() > 0 || !IsShut()) Lock(false);
+        if (keySocket->Count() > 0 || !IsShut()) SetLocked(false);
         inside->SetActive(!IsShut());
     }
 
@@ -106,8 +106,8 @@ class KTCPoliceSafeGate : public KTInteractive {
   private:
     bool IsShut() const { return LocalPosition().x >= maxX; }
     bool IsLocked() const { return redLight.Target()->ActiveSelf(); }
-    void HandleKey() { Lock(keySocket->Count() == 0 && (IsLocked() || IsShut())); }
-    void Lock(bool on) {
+    void HandleKey() { SetLocked(keySocket->Count() == 0 && (IsLocked() || IsShut())); }
+    void SetLocked(bool on) {
         redLight.Target()->SetActive(on);
         greenLight.Target()->SetActive(!on);
     }

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "core/objects/spawners.h"
 
 // Small things of the office.
@@ -28,9 +28,8 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         bool isOut = bags->AvailItemsCount() < int(bags->prefabsToSpawn.size());
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
-        auto light = Get<KTEObjectAnimation>();
         ringing.Run(isOut);
-        if (light) isOut ? light->PlayTheAnimation() : light->StopAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), isOut);  // the light
     }
 
     OwnSound ringing;
@@ -41,13 +40,13 @@ DESCRIBE(KTCPoliceBagMachineRing, spawner, sound)
 // A blind that a finger pulls down and up.
 class KTCPoliceCurtainSliding : public KTInteractive {
     COMPONENT(KTCPoliceCurtainSliding, KTInteractive)
-    bool isLeft = true;                                  // true: it grows when the finger moves down
+    bool isLeft = true;                                  // true: the blind grows when the finger moves down
     float speed = 0.05f, minFloat = 0.2f, maxFloat = 1;  // of its height, for every movement of the finger
 
     void OnPointerDown(Object*, Vector2 position) override { lastMousePosition = position; }
     void OnPointerDrag(Object*, Vector2 position) override {
-        bool isDown = position.y<lastMousePosition.y, isUp = position.y> lastMousePosition.y;
-        bool grows = isLeft ? isDown : isUp;
+        const float movement = position.y - lastMousePosition.y;
+        const bool grows = isLeft ? movement < 0 : movement > 0;
         SetScale({1, std::clamp(Scale().y + (grows ? speed : -speed), minFloat, maxFloat)});
         lastMousePosition = position;
     }

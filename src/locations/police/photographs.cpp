@@ -27,16 +27,23 @@ class KTCPolicePhotograph : public PhotoBooth {
   private:
     void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
         constexpr float kPause = 2, kSits = 0.2f;  // seconds: until the next photo, and until they sit still
-        if (!Time::IsPast(next)) return;
-        next = Time::Now() + kPause;
-        if (auto person = guest->Get<KTECharacterController>(); person && cameraPic.IsAssigned()) {
+        if (!Time::IsPast(nextTime)) return;
+        nextTime = Time::Now() + kPause;
+        auto person = guest->Get<KTECharacterController>();
+        if (person && cameraPic.IsAssigned()) {
             Vector3 place = cameraPic.Target()->transform->LocalPosition();
-            place.y = person->bodyType == CharacterBodyType::Baby    ? 1.6f
-                      : person->bodyType == CharacterBodyType::Child ? 2
-                                                                     : 2.6f;
+            place.y = FaceHeight(person->bodyType);
             cameraPic.Target()->transform->SetLocalPosition(place);
         }
         After(kSits, &Self::GenerateNewItem);
+    }
+
+    static float FaceHeight(CharacterBodyType body) {
+        switch (body) {
+            case CharacterBodyType::Baby: return 1.6f;
+            case CharacterBodyType::Child: return 2;
+            default: return 2.6f;
+        }
     }
 
     void GenerateNewItem() {
@@ -48,7 +55,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
     }
 
-    float next = 0;
+    float nextTime = 0;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic);
 
@@ -62,7 +69,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     void Start() override { home = Beam()->LocalPosition().x; }
     void BeforeSave() override {
         StopAllRoutines();
-        Rest();
+        StopScan();
     }
 
     void StartWait() {
@@ -74,8 +81,8 @@ class KTCPoliceScannerLights : public KTBehaviour {
     Transform* Beam() const { return scanLight->transform; }
     Routine Scan() {
         constexpr float kSweep = 0.845f;
-        Rest();
-        ShowDone(false);
+        StopScan();
+        SetDone(false);
         Tween::MoveTo(Beam(), OnlyX(home + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
             mark->SetActive(true);
@@ -86,20 +93,20 @@ class KTCPoliceScannerLights : public KTBehaviour {
             loadingList[i]->SetActive(false);
             co_await Seconds(0.3f);
         }
-        ShowDone(true);
+        SetDone(true);
     }
 
     void LightBack() { Tween::MoveTo(Beam(), OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
-    void ShowDone(bool done) {
+    void SetDone(bool done) {
         redLight->SetEnabled(!done);
         greenLight->SetEnabled(done);
     }
 
-    void Rest() {
+    void StopScan() {
         Tween::Stop(Beam());
         Beam()->SetLocalPosition({home, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
         for (auto& mark : loadingList) mark->SetActive(false);
-        ShowDone(true);
+        SetDone(true);
     }
 
     float home = 0;
@@ -143,47 +150,55 @@ class KTCPolicePrinter : public KTBehaviour {
     void WhenLoaded() override {
         Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         for (auto& bed : {socketChar, socketObj}) {
-            Listen(bed->OnReceivedObject, &Self::Arrange);
-            Listen(bed->OnRemovedObject, &Self::Arrange);
+            Listen(bed->OnReceivedObject, &Self::LockUnusedBed);
+            Listen(bed->OnRemovedObject, &Self::LockUnusedBed);
         }
-        Arrange();
+        LockUnusedBed();
         Scanner()->UsePaper(spawnerObj);
     }
 
   private:
     Ref<PoliceScanner> Scanner() const { return Get<PoliceScanner>(); }
-    void Arrange() {
-        other.Open();
-        if (socketChar->Count() > 0) other.Close(socketObj.get());
-        if (socketObj->Count() > 0) other.Close(socketChar.get());
+    void LockUnusedBed() {
+        unusedBed.Open();
+        if (socketChar->Count() > 0) unusedBed.Close(socketObj.get());
+        if (socketObj->Count() > 0) unusedBed.Close(socketChar.get());
     }
 
     void Button_OnPointerDown() {
-        constexpr float kScan = 1.3f, kPause = 6.5f;  // seconds; until the next page
-        constexpr float kSharp = 2;                   // times the usual quality
-        constexpr float kPerson = 3, kThing = 1.2f;   // heights on a page
+        constexpr float kPause = 6.5f;  // seconds until the next page
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item) {
             button->LockFor(kPause);
-            if (auto page = Scanner()->NextSheet()) {
-                if (NameContains(item, "paper_")) {
-                    page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
-                } else {
-                    bool isPerson = socketChar->Count() > 0;
-                    Scanner()->LookAt(isPerson ? socketChar : socketObj, isPerson ? kPerson : kThing);
-                    Scanner()->Capture(page, kSharp);
-                }
-                if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
-                scanning.Begin(this, kScan, &Self::HandleScanned);
-                Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration);
-            }
+            if (auto page = Scanner()->NextSheet()) Print(item, page);
         }
         OnPrintItem();
     }
 
+    void Print(const Ref<KTDraggableObject>& item, const Ref<KTDraggableObject>& page) {
+        constexpr float kScan = 1.3f;  // seconds
+        if (NameContains(item, "paper_"))
+            page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
+        else
+            TakePicture(page);
+        if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
+        scanning.Begin(this, kScan, &Self::HandleScanned);
+        Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration);
+    }
+
+    void TakePicture(const Ref<KTDraggableObject>& page) {
+        constexpr float kSharp = 2;                  // times the usual quality
+        constexpr float kPerson = 3, kThing = 1.2f;  // heights on a page
+        if (socketChar->Count() > 0)
+            Scanner()->LookAt(socketChar, kPerson);
+        else
+            Scanner()->LookAt(socketObj, kThing);
+        Scanner()->Capture(page, kSharp);
+    }
+
     void HandleScanned() { PlaySoundHere(printSound); }
     Work scanning;
-    TouchLock other;  // the place that isn't used
+    TouchLock unusedBed;  // the place that isn't used
 };
 DESCRIBE_WITH_KEPT(KTCPolicePrinter, duration, spawnerObj, KEPT(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo,
                    button, socketChar, socketObj, scanSound, printSound, scannerLights,

@@ -11,8 +11,8 @@ namespace {
 
 // Whether the spawner has a thing left, and a free place in the sand for it.
 bool CanBury(const Ref<KTClickSpawner>& spawner) {
-    auto spot = GetFrom<KTSocket>(spawner->spawnTarget);
-    return spawner->AvailItemsCount() > 0 && spot && spot->Count() == 0;
+    auto freeSpot = GetFrom<KTSocket>(spawner->spawnTarget);
+    return spawner->AvailItemsCount() > 0 && freeSpot && freeSpot->Count() == 0;
 }
 
 // The sand pit. Each of its spots is open or covered with sand. A tap covers an empty spot. A thing that is dropped on
@@ -29,67 +29,71 @@ class KTCPoliceSand : public KTBehaviour {
 
     void WhenLoaded() override {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
-            Listen(outsideSocket[i]->OnReceivedObject, &Self::Open);
-            Listen(outsideSocket[i]->OnRemovedObject, &Self::Arrange);
+            Listen(outsideSocket[i]->OnReceivedObject, &Self::OpenSpot);
+            Listen(outsideSocket[i]->OnRemovedObject, &Self::UpdateSpots);
             Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown,
                    &Self::ClickPointerDown);
-            Listen(insideSocket[i]->OnReceivedObject, &Self::Arrange);
+            Listen(insideSocket[i]->OnReceivedObject, &Self::UpdateSpots);
             Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
         }
-        Arrange();
+        UpdateSpots();
         bool isEmpty =
             std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
-        if (isEmpty || isInCoroutine) Bury(10, 5);
+        if (isEmpty || isInCoroutine) BurySoon(10, 5);
     }
 
   private:
-    static GameObject* Look(const KTSocket* spot, bool covered) { return spot->transform->Child(covered)->gameObject; }
-    void Show(const KTSocket* spot, bool covered) {
-        Look(spot, false)->SetActive(!covered);
-        Look(spot, true)->SetActive(covered);
+    static GameObject* OpenPicture(const KTSocket* spot) { return spot->transform->Child(0)->gameObject; }
+    static GameObject* CoveredPicture(const KTSocket* spot) { return spot->transform->Child(1)->gameObject; }
+    static bool IsCovered(const KTSocket* spot) { return CoveredPicture(spot)->ActiveSelf(); }
+
+    void SetCovered(const KTSocket* spot, bool covered) {
+        OpenPicture(spot)->SetActive(!covered);
+        CoveredPicture(spot)->SetActive(covered);
         particle.PlayAt(spot->WorldPosition());
-        Arrange();
+        UpdateSpots();
     }
 
-    void Open(Object* spot, KTDraggableObject*) {
-        if (Look(As<KTSocket>(spot), true)->ActiveSelf()) PlaySoundHere(sandSound);
-        Show(As<KTSocket>(spot), false);
+    void OpenSpot(Object* sender, KTDraggableObject*) {
+        auto* spot = As<KTSocket>(sender);
+        if (IsCovered(spot)) PlaySoundHere(sandSound);
+        SetCovered(spot, false);
     }
 
     void ClickPointerDown(Object* sand, Vector2) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
         if (spot->Count() > 0) return;
         PlaySoundHere(clickSound);
-        Show(spot, true);
+        SetCovered(spot.get(), true);
     }
 
-    void HandleTapped(Object* found, Vector2) {  // a thing in an open spot gets the spot's taps
-        auto below = As<Component>(found)->Above<KTSocket>();
+    void HandleTapped(Object* thing, Vector2) {  // a thing in an open spot gets the spot's taps
+        auto spot = As<Component>(thing)->Above<KTSocket>();
         for (size_t i = 0; i < insideSocket.size(); ++i)
-            if (insideSocket[i] == below) ClickPointerDown(outsideSocket[i].get(), {});
+            if (insideSocket[i] == spot) ClickPointerDown(outsideSocket[i].get(), {});
     }
 
-    void Arrange() {
+    void UpdateSpots() {
         for (auto& spot : insideSocket) {
-            if (auto found = spot->FirstChild()) {
-                Unlisten(found->OnTapped, &Self::HandleTapped);
-                Listen(found->OnTapped, &Self::HandleTapped);
+            if (auto thing = spot->FirstChild()) {
+                Unlisten(thing->OnTapped, &Self::HandleTapped);
+                Listen(thing->OnTapped, &Self::HandleTapped);
             }
         }
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
-            bool isCovered = Look(outsideSocket[i], true)->ActiveSelf();
+            bool isCovered = IsCovered(outsideSocket[i].get());
             auto guest = outsideSocket[i]->FirstChild();
             covers.Hide(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));
         }
     }
 
-    void HandleFound(Object*, KTDraggableObject* found) {
-        Unlisten(found->OnTapped, &Self::HandleTapped);
-        Arrange();
-        Bury(60, 30);
+    void HandleFound(Object*, KTDraggableObject* thing) {
+        Unlisten(thing->OnTapped, &Self::HandleTapped);
+        UpdateSpots();
+        BurySoon(60, 30);
     }
 
-    void Bury(int seconds, int more) {
+    void BurySoon(int seconds, int more) {
         isInCoroutine = true;
         CancelAfter(&Self::GenerateItem);
         After(float(seconds + Random::Below(more)), &Self::GenerateItem);
@@ -98,10 +102,10 @@ class KTCPoliceSand : public KTBehaviour {
     // Buries a random thing. The thing of the last spawner comes only when no other is left.
     void GenerateItem() {
         isInCoroutine = false;
-        std::vector<KTClickSpawner*> left;
+        std::vector<KTClickSpawner*> spawnersLeft;
         for (auto& spawner : spawners)
-            if (CanBury(spawner)) left.push_back(spawner.get());
-        if (!left.empty()) left[size_t(Random::Below(int(left.size()) - 1))]->GenerateNewItem();
+            if (CanBury(spawner)) spawnersLeft.push_back(spawner.get());
+        if (!spawnersLeft.empty()) spawnersLeft[size_t(Random::Below(int(spawnersLeft.size()) - 1))]->GenerateNewItem();
     }
 
     Covers covers{this};

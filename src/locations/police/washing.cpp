@@ -54,7 +54,8 @@ class KTCPoliceBubbles2 : public KTBehaviour {
             bubbles.Clear();
         else
             bubbles.PlayAt(position);
-        if (position.x != std::exchange(lastX, position.x) && sounds) sounds->Rub(tool);
+        if (position.x != lastX && sounds) sounds->Rub(tool);
+        lastX = position.x;
     }
 
     void HandleGone(Object*, KTDraggableObject* tool, Vector2) {

@@ -28,7 +28,10 @@ class KTCPoliceDogHouse : public KTBehaviour {
         Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
         Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
         Listen(unlock->OnPointerDown, &Self::Unlock_OnPointerDown);
-        door->index != 0 ? HandleOpen() : Lock();
+        if (door->index != 0)
+            HandleOpen();
+        else
+            Lock();
     }
 
     void BeforeSave() override {
@@ -52,7 +55,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         doorLock.Open();
         screwLock.Open();
         screwLock.Close(unlock.get());
-        ShowLock(false);
+        SetLockVisible(false);
     }
 
     void Anim_onEndAnimReached() { HandleOpen(); }
@@ -75,12 +78,12 @@ class KTCPoliceDogHouse : public KTBehaviour {
         insideLock.Open();
         doorLock.Close(this);
         insideLock.CloseAll(Below<KTSocket>().get());
-        ShowLock(true);
+        SetLockVisible(true);
     }
 
-    void ShowLock(bool on) {
-        screw->gameObject->SetActive(on);
-        locker->SetActive(on);
+    void SetLockVisible(bool visible) {
+        screw->gameObject->SetActive(visible);
+        locker->SetActive(visible);
     }
 
     Vector3 screwInitialPos;
@@ -148,8 +151,10 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
             Repeat(sounds->tireSound, tireNextTime, pauseTime);
         else if (x < kWood)
             Repeat(sounds->woodSound, woodNextTime, pauseTimeWood);
-        else if (!std::exchange(hasSlid, true))
+        else if (!hasSlid) {
+            hasSlid = true;
             sounds->PlaySoundHere(sounds->slideSound);
+        }
     }
 
     void OnStateExit(Animator*) override {
@@ -160,9 +165,9 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     }
 
   private:
-    void Repeat(const Ref<AudioClip>& sound, float& next, float pause) {
-        if (!Time::IsPast(next)) return;
-        next = Time::Now() + pause;
+    void Repeat(const Ref<AudioClip>& sound, float& nextTime, float pause) {
+        if (!Time::IsPast(nextTime)) return;
+        nextTime = Time::Now() + pause;
         sounds->PlaySoundHere(sound);
     }
 
@@ -228,9 +233,9 @@ class KTCPolicePoop : public KTBehaviour {
         std::erase_if(currentDraggables, [&](auto& pet) { return !IsHere(pet); });
         for (auto* controller : gameObject->AllBelow<KTEPetController>()) {
             auto pet = controller->Get<KTDraggableObject>();
-            auto& all = currentDraggables;
-            if (IsListed(all, pet)) continue;
-            all.push_back(pet);
+            auto& pets = currentDraggables;
+            if (IsListed(pets, pet)) continue;
+            pets.push_back(pet);
             StartRoutine(SpawnPoop(pet));
         }
     }
@@ -244,9 +249,9 @@ class KTCPolicePoop : public KTBehaviour {
             co_return;
         }
         if (spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
-        auto left = spawner->SpawnedDraggable();
-        left->SetWorldPosition(pet->WorldPosition());
-        left->BeginDrop();
+        auto poop = spawner->SpawnedDraggable();
+        poop->SetWorldPosition(pet->WorldPosition());
+        poop->BeginDrop();
     }
 };
 DESCRIBE(KTCPolicePoop, spawner, currentDraggables);

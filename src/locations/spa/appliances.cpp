@@ -5,11 +5,10 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
-#include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// The machines of the spa, its aquarium, and its flower bed.
+// The fan, the radio, the aquarium and the flower bed of the spa.
 namespace {
 
 class KTCSpaFan : public SwitchedProp {
@@ -64,78 +63,6 @@ class KTCSpaAirConditioner : public DoorFollower {
 DESCRIBE(KTCSpaAirConditioner, onLoop)
 .NotSaved();
 
-// The base of training machines. They work while somebody is in them.
-class TrainingMachine : public KTResponse {
-    COMPONENT(TrainingMachine, KTResponse)
-    Ref<AudioClip> loop;
-    RComponent part;
-
-    void Start() override { training.sound = LoopSound(loop); }
-    void WhenLoaded() override {
-        Listen(Socket()->OnGrownBack, &Self::Train);
-        Train();
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Train(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Train(); }
-
-  protected:
-    TrainingMachine() = default;
-    virtual void Run(bool on) = 0;
-
-  private:
-    void Train() {
-        auto athlete = Socket()->FirstPresent();
-        const bool on(athlete);
-        auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
-        if (sweat && on) {  // the sweat flies from the head, so it depends on the person's height
-            const float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
-            sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
-        }
-        training.effect = sweat;
-        training.Show(on);
-        Run(on);
-    }
-
-    Signs training;
-};
-DESCRIBE(TrainingMachine);
-
-class KTCSpaChestMachine : public TrainingMachine {
-    COMPONENT(KTCSpaChestMachine, TrainingMachine)
-    RComponent anim;
-    RGameObject weights;
-
-  private:
-    void Run(bool on) override {
-        constexpr float kTop = 3.54f, kBottom = 1.85f;  // heights of the weights
-        if (auto bar = anim.GetTarget<KTEObjectAnimation>())
-            on ? bar->PlayTheAnimation() : (bar->StopAnimation(), bar->ResetAnimation());
-        auto stack = weights.Target();
-        if (!stack) return;
-        Tween::Stop(stack);
-        if (on) {
-            stack->transform->SetLocalPosition({stack->transform->LocalPosition().x, kBottom});
-            Tween::MoveTo(stack, OnlyY(kTop), 0.75f).Local().Ease(Ease::Linear).PingPong();
-        } else {
-            Tween::MoveTo(stack, OnlyY(kBottom), 0.2f).Local().Ease(Ease::Linear);
-        }
-    }
-};
-DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part);
-
-class KTCSpaExerciseBike : public TrainingMachine {
-    COMPONENT(KTCSpaExerciseBike, TrainingMachine)
-    Ref<Animator> animThreads, animPedals;
-
-  private:
-    void Run(bool on) override {
-        for (auto& wheel : {animThreads, animPedals})
-            if (wheel) wheel->Play(on ? "Start" : "Default");
-    }
-};
-DESCRIBE(KTCSpaExerciseBike, animThreads, animPedals, loop, part);
-
 // An aquarium. Its fish swim from end to end, each at its own speed.
 class KTCSpaFishtank : public KTBehaviour {
     COMPONENT(KTCSpaFishtank, KTBehaviour)
@@ -155,7 +82,8 @@ class KTCSpaFishtank : public KTBehaviour {
     Routine YPatrol(Ref<Transform> fish) {
         for (auto picture = fish->Get<SpriteRenderer>();;) {
             bool goingLeft = picture->FlipX();
-            float height = Random::Range(rightLimit.y, leftLimit.y), seconds = float(2 + Random::Below(4));
+            float height = Random::Range(rightLimit.y, leftLimit.y);
+            float seconds = float(2 + Random::Below(4));
             co_await Tween::MoveTo(fish, {(goingLeft ? leftLimit : rightLimit).x, height}, seconds)
                 .Local()
                 .Ease(Ease::Linear);

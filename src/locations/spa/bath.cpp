@@ -1,4 +1,5 @@
 #include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/machines/shower_tap.h"
 #include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/signs.h"
@@ -35,19 +36,19 @@ class KTCSpaJacuzzi : public KTInteractive {
             ShowWater();
             return;
         }
-        Run(animLoopOn, false);
-        Run(animLoopOff, false);
+        SetRunning(animLoopOn, false);
+        SetRunning(animLoopOff, false);
         PutAtEnd(change, !isOn);
-        Run(animGoingOn, true);
+        SetRunning(animGoingOn, true);
     }
 
   private:
     static Ref<KTEObjectAnimation> Water(const RComponent& look) { return look.GetTarget<KTEObjectAnimation>(); }
-    static void Run(const RComponent& look, bool on) {
+    static void SetRunning(const RComponent& look, bool on) {
         auto water = Water(look);
         if (!water) return;
         water->SetActive(on);
-        on ? water->PlayTheAnimation() : water->StopAnimation();
+        RunAnimation(water, on);
     }
 
     void ShowButtons() {
@@ -59,9 +60,9 @@ class KTCSpaJacuzzi : public KTInteractive {
     }
 
     void ShowWater() {
-        Run(animGoingOn, false);
-        Run(animLoopOn, isOn);
-        Run(animLoopOff, !isOn);
+        SetRunning(animGoingOn, false);
+        SetRunning(animLoopOn, isOn);
+        SetRunning(animLoopOff, !isOn);
     }
 
     Signs running;
@@ -79,22 +80,21 @@ class KTCSpaJacuzziColor : public KTResponse {
 
     void Start() override { sound = LoopSound(pouringSound); }
     void WhenLoaded() override {
-        for (auto& bubble : bubbles)  // a save keeps the colour of the bubbles
-        {
-            if (auto picture = bubble.Target()) {
-                part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
-                return;
-            }
+        for (auto& bubble : bubbles) {  // a save keeps the colour of the bubbles
+            auto picture = bubble.Target();
+            if (!picture) continue;
+            part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
+            return;
         }
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { StopPouring(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
-        if (!pouring && !onCd) pouring = StartRoutine(Pour(bottle));
+        if (!pouring && !onCd) pouring = StartRoutine(PourBottle(bottle));
     }
 
   private:
-    Routine Pour(Ref<KTDraggableObject> bottle) {
+    Routine PourBottle(Ref<KTDraggableObject> bottle) {
         drag = bottle;
         sound.Play();
         bottle->lockPosition = true;
@@ -104,7 +104,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         if (stream) stream->PlayTheAnimation();
         co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
         bool isEmpty = bottle && bottle->IsMoving();
-        Rest();
+        StopPouring();
         onCd = true;
         After(isEmpty ? 3.f : 2.f, &Self::CancelCooldown);
         if (!isEmpty) co_return;
@@ -112,9 +112,10 @@ class KTCSpaJacuzziColor : public KTResponse {
         part.Play();  // for a moment, also in still water
     }
 
-    void Rest() {
+    void StopPouring() {
         sound.Stop();
-        auto bottle = std::exchange(drag, nullptr);
+        Ref<KTDraggableObject> bottle = drag;
+        drag = nullptr;
         if (!bottle) return;
         bottle->lockPosition = false;
         if (auto stream = bottle->Below<KTEObjectAnimation>()) {
@@ -184,17 +185,21 @@ class KTCSpaJacuzziTable : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
 
   private:
-    void Table_OnPointerDown() { ShowGhost(!Socket()->Count()); }
-    void Table_OnPointerUp() { ShowGhost(false); }
-    void ShowGhost(bool on) {
+    void Table_OnPointerDown() { SetGhostVisible(!Socket()->Count()); }
+    void Table_OnPointerUp() { SetGhostVisible(false); }
+    void SetGhostVisible(bool on) {
         if (tableInSocket) tableInSocket->SetEnabled(on);
     }
 
     void UpdateSurfaces() {
         if (!tableInSocket) return;
         const bool isSolid(Socket()->FirstPresent());
-        for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>())
-            isSolid ? surface->EnableCollider() : surface->DisableCollider();
+        for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>()) {
+            if (isSolid)
+                surface->EnableCollider();
+            else
+                surface->DisableCollider();
+        }
     }
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);

@@ -29,11 +29,12 @@ class KTCSpaFootMassage : public KTBehaviour {
         auto socket = Get<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
-        if ((charInSocket = socket->Below<KTECharacterController>())) Begin();
+        charInSocket = socket->Below<KTECharacterController>();
+        if (charInSocket) BeginMassage();
     }
 
     void BeforeSave() override {
-        ShowShoes(true);
+        SetShoesVisible(true);
         if (!heights) return;
         Settle(seat.Target(), OnlyY(heights->x));
         Settle(this, OnlyY(heights->y));
@@ -48,7 +49,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         if (type == CharacterBodyType::Child || type == CharacterBodyType::Baby)
             DoTweens(seatPositions.z, socketPositions.z);
         PlaySoundHere(switchOnSound);
-        Begin();
+        BeginMassage();
     }
 
     void Socket_OnRemovedObject() {
@@ -56,26 +57,26 @@ class KTCSpaFootMassage : public KTBehaviour {
         if (!charInSocket) return;
         Unlisten(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
         Unlisten(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
-        ShowShoes(true);
+        SetShoesVisible(true);
         charInSocket = nullptr;
         PlaySoundHere(switchOffSound);
-        Run(false);
+        SetMassaging(false);
     }
 
-    void Begin() {
+    void BeginMassage() {
         Listen(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
         Listen(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
-        ShowShoes(false);
-        Run(true);
+        SetShoesVisible(false);
+        SetMassaging(true);
     }
 
-    void Run(bool on) {
+    void SetMassaging(bool on) {
         if (on != kneading.IsPlaying()) kneading.Run(on);
         Reveal(onButton, on);
         Reveal(offButton, !on);
     }
 
-    void ShowShoes(bool on) {
+    void SetShoesVisible(bool on) {
         if (charInSocket) charInSocket->socketData.shoes->SetActive(on);
     }
 
@@ -85,8 +86,8 @@ class KTCSpaFootMassage : public KTBehaviour {
         Tween::MoveTo(this, OnlyY(socketHeight), 0.3f).Local().Ease(Ease::Linear);
     }
 
-    void Character_OnBecameInvisible() { ShowShoes(true); }
-    void Character_OnBecameVisible() { ShowShoes(false); }
+    void Character_OnBecameInvisible() { SetShoesVisible(true); }
+    void Character_OnBecameVisible() { SetShoesVisible(false); }
     std::optional<Vector2> heights;  // of the seat and of this socket after their last move, if they have moved
     OwnSound kneading;
 };
@@ -112,9 +113,11 @@ class KTCSpaNailPolisher : public KTBehaviour {
 
   private:
     static const char* StateFor(CharacterBodyType type) {
-        return type == CharacterBodyType::Adult      ? "nailPolisherKid"
-               : type == CharacterBodyType::Teenager ? "nailPolisherTeen"
-                                                     : "nailPolisherAdult";
+        switch (type) {
+            case CharacterBodyType::Adult: return "nailPolisherKid";
+            case CharacterBodyType::Teenager: return "nailPolisherTeen";
+            default: return "nailPolisherAdult";
+        }
     }
 
     void StartPainting() {
@@ -155,7 +158,7 @@ class KTCSpaSauna : public KTResponse {
     Effect burstPart;
     Ref<AudioClip> burstSound;
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { CoolDown(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
         constexpr float kHottest = -110, kStep = 30, kCooling = 2;  // degrees of the needle; kCooling: a second
         LockFor(3);
@@ -166,18 +169,18 @@ class KTCSpaSauna : public KTResponse {
         cooling.Stop();
         cooling =
             Tween::Value(indicator.Target(), temperature, kRest, (kRest - temperature) / kCooling, [this](float angle) {
-                Turn(angle);
+                TurnNeedle(angle);
             }).Ease(Ease::Linear);
     }
 
   private:
     static constexpr float kRest = 110;
-    void Rest() {
+    void CoolDown() {
         cooling.Stop();
-        Turn(kRest);
+        TurnNeedle(kRest);
     }
 
-    void Turn(float angle) {
+    void TurnNeedle(float angle) {
         temperature = angle;
         if (auto needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, angle});
     }

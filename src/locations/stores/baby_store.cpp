@@ -53,13 +53,13 @@ class KTCStoresHangingToys : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* hook : gameObject->AllOwn<KTSocket>()) {
             for (auto* event : {&hook->OnReceivedObject, &hook->OnRemovedObject, &hook->OnGrownBack})
-                Listen(*event, &Self::Turn);
+                Listen(*event, &Self::UpdateCarousel);
         }
-        Turn();
+        UpdateCarousel();
     }
 
   private:
-    void Turn() {
+    void UpdateCarousel() {
         auto hooks = gameObject->AllOwn<KTSocket>();
         const bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
         if (isFull == isTurning) return;
@@ -92,12 +92,12 @@ class KTCStoresMobileAnimation : public SwitchedProp {
         if (on && !positions.empty())
             StartRoutine(AnimateMobiles());
         else
-            Hang(kRest, 0.3f);
+            MoveFigures(kRest, 0.3f);
     }
 
   private:
     static constexpr Vector2 kRest{1, -0.31f};
-    void Hang(Vector2 pose, float seconds) {
+    void MoveFigures(Vector2 pose, float seconds) {
         for (auto& string : strings) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
         for (auto& figure : mobiles) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
     }
@@ -105,9 +105,9 @@ class KTCStoresMobileAnimation : public SwitchedProp {
     Routine AnimateMobiles() {
         for (;;) {
             float seconds = Random::Range(0.6f, 1.f);
-            Hang(OneOf(positions), seconds);
+            MoveFigures(OneOf(positions), seconds);
             co_await Seconds(seconds);
-            Hang(kRest, 0.4f);
+            MoveFigures(kRest, 0.4f);
             co_await Seconds(0.5f);
         }
     }

@@ -82,7 +82,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
         if (hover->GetHoverTime(Draggable()) < kMeant) return;
         auto tip = Below<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
-        if (hover->hoverTag != "change\\change234" || !fruit || fruit->IsMoving() || tip->Count()) return;
+        if (hover->hoverTag != kFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
         if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
@@ -100,6 +100,8 @@ class KTCStoresForkForChocolateFruit : public Meal {
     }
 
   private:
+    static constexpr const char* kFruitTag = "change\\change234";  // of the fruits for the fountain
+
     void ChangeToBlob() {
         auto fruit = Below<KTSocket>()->FirstChild();
         auto food = GetBelow<KTEFoodItem>(fruit);
@@ -140,12 +142,15 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     Transform* GetSpawnTarget() {
         for (lastSpawnIndex = 0; lastSpawnIndex < int(spawnTargets.size()); ++lastSpawnIndex) {
             auto& place = spawnTargets[size_t(lastSpawnIndex)];
-            auto holder = place->Get<KTSocket>();
-            if (holder ? holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems
-                       : place->ChildCount() == 0)
-                return place.get();
+            if (IsFree(place)) return place.get();
         }
         return nullptr;
+    }
+
+    static bool IsFree(const Ref<Transform>& place) {
+        auto holder = place->Get<KTSocket>();
+        if (!holder) return place->ChildCount() == 0;
+        return holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems;
     }
 
     void LeftArrow_OnPointerDown() { ShowPage(index - 1); }
@@ -180,10 +185,10 @@ class KTCStoresHatchColliders : public KTInteractive {
     }
 
   private:
-    void DoAfterLoad() { Open(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
-    void ObjAnim_onEndAnimReached() { Open(true); }
-    void ObjAnim_onStartAnimReached() { Open(false); }
-    void Open(bool on) {
+    void DoAfterLoad() { SetOpen(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
+    void ObjAnim_onEndAnimReached() { SetOpen(true); }
+    void ObjAnim_onStartAnimReached() { SetOpen(false); }
+    void SetOpen(bool on) {
         Reveal(colliders, on);
         Reveal(spawners, on);
         if (on != humming.IsPlaying()) humming.Run(on);

@@ -41,7 +41,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
         Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
         Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
-        ShowWork(false);
+        SetWorking(false);
         ComputeColor();
     }
 
@@ -50,7 +50,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
         pouring.Begin(this, 2.7f, &Self::HandleMade);
         pouring.lock.CloseAll(cone);
-        ShowWork(true);
+        SetWorking(true);
         PlaySoundHere(onSound);
         StartRoutine(LiquidAnimation());
         StartRoutine(MakeIceCream());
@@ -59,10 +59,10 @@ class KTCStoresIcecreamMachine : public KTInteractive {
   private:
     static constexpr int kScoops = 3;
 
-    void BlueClick_OnPointerDown() { Press(blue); }
-    void YellowClick_OnPointerDown() { Press(yellow); }
-    void RedClick_OnPointerDown() { Press(red); }
-    void Press(bool& button) {
+    void BlueClick_OnPointerDown() { PressButton(blue); }
+    void YellowClick_OnPointerDown() { PressButton(yellow); }
+    void RedClick_OnPointerDown() { PressButton(red); }
+    void PressButton(bool& button) {
         if (pouring) return;
         button = !button;
         ComputeColor();
@@ -86,7 +86,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         Reveal(redOff, !red);
     }
 
-    void ShowWork(bool on) {
+    void SetWorking(bool on) {
         Reveal(machineOn, on);
         Reveal(machineOff, !on);
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
@@ -109,7 +109,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
 
     void AddScoop() {
         auto type = std::find_if(icecreamTypes.begin(), icecreamTypes.end(),
-                                 [&](auto& each) { return each.icecreamColor == currentColor; });
+                                 [&](auto& candidate) { return candidate.icecreamColor == currentColor; });
         if (!cone || cone->currentState >= kEmptyCone + kScoops || type == icecreamTypes.end()) return;
         int scoop = ++cone->currentState;
         cone->foodGameObjects.at(size_t(scoop))
@@ -121,7 +121,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     void HandleMade() {
         StopAllRoutines();
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
-        ShowWork(false);
+        SetWorking(false);
         OnIceCreamMade();
     }
 
@@ -186,12 +186,14 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         if (!sugar) return;
         sugar->SetActive(on);
         auto spinning = sugar->Get<KTEObjectAnimation>();
-        on ? spinning->PlayTheAnimation() : spinning->StopAnimation();
         CancelAllAfter();
-        if (on) {
-            After(1, &Self::MakeCottonCandy);
-            After(kPatience, &Self::BeckonWithSticks);
+        if (!on) {
+            spinning->StopAnimation();
+            return;
         }
+        spinning->PlayTheAnimation();
+        After(1, &Self::MakeCottonCandy);
+        After(kPatience, &Self::BeckonWithSticks);
     }
 
   private:

@@ -175,10 +175,10 @@ void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     });
 }
 
-void KTCStreetPipeGameManager::PauseGame() { Time::Stop(!Time::IsStopped()); }
+void KTCStreetPipeGameManager::PauseGame() { Time::SetStopped(!Time::IsStopped()); }
 
 void KTCStreetPipeGameManager::HandleEnd() {
-    Time::Stop(false);
+    Time::SetStopped(false);
     countdown.Stop();
     CancelAllAfter();
     musicAC.Stop();

@@ -90,7 +90,7 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     EXPECT_EQ(Tell(), "a.down a.drag a.hold a.drag a.hold a.up ") << "also when it lifts outside the window";
 
     Press(Pixel({20, 4}));
-    Input::Release(0, true);
+    Input::Cancel(0);
     Frame::Advance();
     EXPECT_EQ(Tell(), "a.down a.up ");
 

@@ -183,13 +183,13 @@ TEST_F(TweenTest, HaltsWithTheClock) {
     mover->StartRoutine(mover->YRest(4));
     Frame::Advance();
     float now = Time::Now();
-    Time::Stop();
+    Time::SetStopped(true);
     Frame::Advance(9);
     EXPECT_FLOAT_EQ(X(), 1 / 6.f);
     EXPECT_EQ(place->LocalScale().x, 2);
     EXPECT_EQ(Time::Now(), now);
     EXPECT_EQ(Tell(), "rested ") << "frames go on";
-    Time::Stop(false);
+    Time::SetStopped(false);
     Frame::Advance(5);
     EXPECT_EQ(X(), 1);
     EXPECT_EQ(Tell(), "landed ");

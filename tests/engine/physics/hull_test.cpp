@@ -87,8 +87,8 @@ TEST(HullTest, DistancesHoldInsideAndOutside) {
         {circle, circle, {3, 4}, 3, {0.6f, 0.8f}},
     };
     for (auto& [a, b, apart, distance, normal] : cases) {
-        Hull other = b.Through({{1, 0}, {0, 1}, apart});
-        auto border = Difference(a, other).From({});
+        Hull other = b.MappedBy({{1, 0}, {0, 1}, apart});
+        auto border = Difference(a, other).NearestBorder({});
         EXPECT_NEAR(border.distance, distance, 1e-5f) << apart.x << " " << apart.y;
         EXPECT_NEAR(Distance(border.normal, normal), 0, 1e-5f) << apart.x << " " << apart.y;
         // The nearest points of both shapes are this far apart.

@@ -77,6 +77,13 @@ TEST_F(RoutineTest, AFunctionInsideAWaitMayHoldAnything) {
     EXPECT_EQ(*host->guests, 0) << "each was destroyed once";
 }
 
+TEST_F(RoutineTest, TheClockBeginsAtZeroAfterAReset) {
+    Time::SetStopped(true);
+    Frame::Advance(3);
+    Frame::Reset();
+    EXPECT_EQ(Time::Now(), 0);
+}
+
 TEST_F(RoutineTest, OverCountsFromTheFirstFrameToTheWhole) {
     host->StartRoutine(host->YShrink());
     EXPECT_EQ(Tell(), "33 ");

@@ -74,7 +74,7 @@ TEST_F(ControlsTest, ButtonsAnswerTheFinger) {
     EXPECT_EQ(notes(), "");
     button->SetInteractable(true);
     Press({100, 50});
-    Input::Release(0, true);
+    Input::Cancel(0);
     Frame::Advance();
     EXPECT_EQ(notes(), "") << "the finger was taken away";
     canvas->touchable = false;

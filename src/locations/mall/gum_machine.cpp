@@ -2,7 +2,7 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// Spawners of the mall's boxes.
+// The machine that hands out chewing gum.
 namespace {
 
 class KTCMallCyclicSpawner : public KTBehaviour {
@@ -43,24 +43,5 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
     }
 };
 DESCRIBE(KTCMallSpawnAfterDestroy, startCount);
-
-// Beside a spawner: each new thing pushes out all older things at its place.
-class KTCMallSpawnerDiscardLast : public KTBehaviour {
-    COMPONENT(KTCMallSpawnerDiscardLast, KTBehaviour)
-
-    void WhenLoaded() override {
-        if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-    }
-
-  private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
-        auto* place = newest->transform->Parent();
-        if (!place) return;
-        auto socket = place->Get<KTSocket>();
-        for (auto* other : place->gameObject->AllBelow<KTDraggableObject>())
-            if (other != newest) socket ? socket->Discard(other) : other->BeginDrop();
-    }
-};
-DESCRIBE(KTCMallSpawnerDiscardLast);
 
 }  // namespace

@@ -1,10 +1,10 @@
-#include "behaviours/doors/door_follower.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
-// Furniture and machines in the garage and the showroom.
+// Lamps, vending machines and other appliances in the garage and the showroom.
 namespace {
 
 class KTCGarageAC : public SwitchedProp {
@@ -98,125 +98,6 @@ class KTCGarageScreenCtrl : public TapCycle {
 DESCRIBE(KTCGarageScreenCtrl, images)
 .NotSaved();
 
-// ------------------------------------------------------------------------------------------------------------ doors
-
-// The sign on a door. It can be touched only while the door is shut.
-class KTCGarageDoorSigen : public DoorFollower {
-    COMPONENT(KTCGarageDoorSigen, DoorFollower)
-    Ref<BoxCollider2D> bc2d;
-
-  private:
-    void Follow(bool isOpen) override { bc2d->SetEnabled(!isOpen); }
-};
-DESCRIBE(KTCGarageDoorSigen, bc2d)
-.NotSaved();
-
-class KTCGarageLeptopOn : public DoorFollower {
-    COMPONENT(KTCGarageLeptopOn, DoorFollower)
-    Ref<GameObject> screen;
-
-  private:
-    void Follow(bool isOpen) override { screen->SetActive(isOpen); }
-};
-DESCRIBE(KTCGarageLeptopOn, screen)
-.NotSaved();
-
-// A door with two halves: a tap on one half moves the other half, too.
-class KTCGarageOpenCloseDoor : public KTBehaviour {
-    COMPONENT(KTCGarageOpenCloseDoor, KTBehaviour)
-    Ref<KTClickableObject> clickable1, clickable2;
-    Ref<KTEClickObjectAnimation> anim1, anim2;
-
-    void WhenLoaded() override {
-        Listen(clickable1->OnPointerDown, &Self::Clickable1_OnPointerDown);
-        Listen(clickable2->OnPointerDown, &Self::Clickable2_OnPointerDown);
-    }
-
-  private:
-    void Clickable1_OnPointerDown() { anim2->PlayAnimation(); }
-    void Clickable2_OnPointerDown() { anim1->PlayAnimation(); }
-};
-DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2)
-.NotSaved();
-
-// The door of a fridge, which slides to the side.
-class KTCGarageFridgeDoor : public SwitchedProp {
-    COMPONENT(KTCGarageFridgeDoor, SwitchedProp)
-    float startPos = 0, targetPos = 0;  // shut and open
-
-    void Start() override {  // as it was left
-        float x = LocalPosition().x;
-        isOn = std::abs(x - targetPos) < std::abs(x - startPos);
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        Tween::MoveTo(this, OnlyX(on ? targetPos : startPos)).Local().Ease(Ease::Linear);
-    }
-};
-DESCRIBE(KTCGarageFridgeDoor, startPos, targetPos)
-.NotSaved();
-
-// ----------------------------------------------------------------------------------------------------------- places
-
-// A stack of things. When one of them is taken out, the others move up.
-class KTCGarageFileCabinet : public KTResponse {
-    COMPONENT(KTCGarageFileCabinet, KTResponse)
-    std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
-
-    void WhenLoaded() override { After(0, &Self::Arrange); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::Arrange); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Arrange(); }
-
-  private:
-    void Arrange() {
-        auto& stack = Socket()->DraggablesList();
-        for (size_t i = 0; i < std::min(stack.size(), listOfPos.size()); ++i) stack[i]->SetLocalPosition(listOfPos[i]);
-    }
-};
-DESCRIBE(KTCGarageFileCabinet, listOfPos);
-
-// A socket in which drinks lean, with their straws to the front.
-class KTCGarageJuiceSocket : public KTResponse {
-    COMPONENT(KTCGarageJuiceSocket, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* drink) override {
-        constexpr float kLeans = 40;  // degrees
-        drink->SetLocalRotation(drink->LocalRotation() + kLeans);
-        drink->SetScale({1, 1});  // as large as on the shelf
-    }
-
-    void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
-};
-DESCRIBE(KTCGarageJuiceSocket);
-
-// A socket that shows its things in another size.
-class KTCGarageScaleInSocket : public KTResponse {
-    COMPONENT(KTCGarageScaleInSocket, KTResponse)
-    Vector3 scale{1, 1, 1};
-
-    void WhenLoaded() override {
-        if (auto thing = Socket()->FirstChild()) OnReceivedObject(nullptr, thing);
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetScale(scale); }
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
-};
-DESCRIBE(KTCGarageScaleInSocket, scale);
-
-// Hides the picture of a supply when the supply is used up.
-class KTCGarageWndingItems : public KTInteractive {
-    COMPONENT(KTCGarageWndingItems, KTInteractive)
-    Ref<GameObject> pool, placeholder;
-
-    void WhenLoaded() override { Heed(); }
-    void OnPointerUp(Object*, Vector2) override { After(0, &Self::Heed); }
-
-  private:
-    void Heed() { placeholder->SetActive(pool->transform->ChildCount() > 0); }
-};
-DESCRIBE(KTCGarageWndingItems, pool, placeholder);
-
 // A vending machine. A snack falls into the tray; the tray's flap stays open until somebody takes the snack.
 class KTCGarageVendingMachine : public KTBehaviour {
     COMPONENT(KTCGarageVendingMachine, KTBehaviour)
@@ -281,7 +162,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
     void WhenLoaded() override {
         Listen(click->OnPointerDown, &Self::HandleTap);
         left = clickCount;
-        Show(true);
+        SetWhole(true);
     }
 
   private:
@@ -293,7 +174,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
             lightOn->SetEnabled(!lightOn->Enabled());
             return;
         }
-        Show(false);
+        SetWhole(false);
         PlaySoundHere(brokenSound);
         particleInstantiate.Play();
         mending.Begin(this, kMend, &Self::WorkingAgain);
@@ -301,10 +182,10 @@ class KTCGarageStreetLamps : public KTBehaviour {
 
     void WorkingAgain() {
         left = clickCount;
-        Show(true);
+        SetWhole(true);
     }
 
-    void Show(bool isWhole) {
+    void SetWhole(bool isWhole) {
         lightOn->SetEnabled(isWhole);
         lightBroke->SetEnabled(!isWhole);
     }

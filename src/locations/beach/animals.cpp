@@ -2,13 +2,12 @@
 #include "behaviours/animation/put_at_end.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/settle.h"
-#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 
-// Small things and animals on the beach and below the sea, which answer a tap.
+// Animals on the beach and below the sea, which answer a tap.
 namespace {
 
 // A sea anemone. After a tap it closes, and opens again after a while.
@@ -30,7 +29,8 @@ class KTCBeachAnemone : public KTBehaviour {
 
   private:
     void HandleOnPointerDown() {
-        if (std::exchange(isClosed, true)) return;
+        if (isClosed) return;
+        isClosed = true;
         PlaySoundHere(closeSound);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
@@ -139,45 +139,6 @@ class KTCClickAnimateOnce : public Trick {
 DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume)
 .NotSaved();
 
-// A torch, which burns from the start.
-class KTCTorch : public SwitchedProp {
-    COMPONENT(KTCTorch, SwitchedProp)
-
-    void Start() override {
-        isOn = true;
-        whileOn = {.seen = {}, .hidden = {}, .sound = {}, .effect = Below<KTEInstantiateParticleSystem>()};
-        Super::Start();
-    }
-
-    void HandleTap() override {
-        Switch(!isOn);
-        PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
-    }
-};
-DESCRIBE(KTCTorch, onSound, offSound)
-.NotSaved();
-
-// A radio with music, flying notes and dancers.
-class KTCIslandRadio : public SwitchedProp {
-    COMPONENT(KTCIslandRadio, SwitchedProp)
-    Ref<AudioClip> music;
-
-    void Start() override {
-        whileOn.sound = LoopSound(music, 0.5f);
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
-            Effect(notes).Run(on);
-        for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>())
-            on ? dancer->PlayTheAnimation() : (dancer->StopAnimation(), dancer->ResetAnimation());
-    }
-};
-DESCRIBE(KTCIslandRadio, isOn, music)
-.NotSaved();
-
 class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
     COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
     std::vector<Ref<AudioClip>> bubbleSounds;
@@ -216,26 +177,6 @@ class KTCBeachCoralAnimation : public KTBehaviour {
 DESCRIBE(KTCBeachCoralAnimation)
 .NotSaved();
 
-class KTCBeachFan : public SwitchedProp {
-    COMPONENT(KTCBeachFan, SwitchedProp)
-    Ref<AudioClip> turnOnOffSound, spinningSound;
-
-    void Start() override {
-        whileOn.sound = LoopSound(spinningSound);
-        Super::Start();
-    }
-
-    void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // the blades are saved, isOn isn't
-    void HandleTap() override {
-        Super::HandleTap();
-        PlaySoundHere(turnOnOffSound);
-        auto blades = Get<KTEObjectAnimation>();
-        isOn ? blades->PlayTheAnimation() : (blades->StopAnimation(), blades->ResetAnimation());
-    }
-};
-DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound)
-.NotSaved();
-
 // A mermaid. She sings after a tap, and once by herself when the player has come and doesn't tap her.
 class KTCBeachMermaid : public KTBehaviour {
     COMPONENT(KTCBeachMermaid, KTBehaviour)
@@ -265,47 +206,6 @@ class KTCBeachMermaid : public KTBehaviour {
     Work singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong)
-.NotSaved();
-
-// A pole with several flags. After a tap the next flag goes up while the last one comes down.
-class KTCBeachFlag : public KTBehaviour {
-    COMPONENT(KTCBeachFlag, KTBehaviour)
-    std::vector<Ref<GameObject>> flags;
-    int flagIndex = 0;                       // the flag that is up
-    float topPos = 1.7f, bottomPos = -1.5f;  // heights
-
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void WhenLoaded() override {  // the saved flags tell which one is up
-        for (size_t i = 0; i < flags.size(); ++i)
-            if (flags[i]->transform->LocalPosition().y > (topPos + bottomPos) / 2) flagIndex = int(i);
-        ShowFlag();
-    }
-
-    void BeforeSave() override { ShowFlag(); }
-
-  private:
-    void HandleOnPointerUp() {
-        if (flags.size() > 1) Hoist(flagIndex, false);
-        flagIndex = (flagIndex + 1) % int(flags.size());
-        Hoist(flagIndex, true);
-    }
-
-    void ShowFlag() {  // at once
-        for (size_t i = 0; i < flags.size(); ++i) {
-            bool isUp = int(i) == flagIndex;
-            auto* flag = flags[i]->transform;
-            Settle(flag, OnlyY(isUp ? topPos : bottomPos));
-            flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
-        }
-    }
-
-    void Hoist(int number, bool up) {
-        auto& flag = flags[size_t(number)];
-        Tween::MoveTo(flag, OnlyY(up ? topPos : bottomPos), 2).Local().Ease(Ease::Linear);
-        Tween::ScaleTo(flag, up ? Vector3(1, 1, 1) : Vector3(), 2).Ease(Ease::Linear);
-    }
-};
-DESCRIBE(KTCBeachFlag, flags, flagIndex, topPos, bottomPos)
 .NotSaved();
 
 }  // namespace

@@ -6,9 +6,9 @@
 namespace {
 
 // Turns an antenna about its foot towards the finger, and answers the angle: 0 is upright.
-float TurnOf(const Ref<Transform>& rod, Vector2 finger, float least, float most, float faster = 1) {
-    Vector2 way = finger - Vector2(rod->Position());
-    float angle = std::clamp(-std::atan2(way.x, way.y) * kDegrees * faster, least, most);
+float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float largest, float factor = 1) {
+    Vector2 direction = finger - Vector2(rod->Position());
+    float angle = std::clamp(-std::atan2(direction.x, direction.y) * kDegrees * factor, smallest, largest);
     rod->SetLocalEuler({0, 0, angle});
     return angle;
 }
@@ -34,24 +34,24 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
         auto lit = std::find_if(buttons.begin(), buttons.end(), isLit);
         current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
-        Play();
+        PlayStation();
     }
 
   private:
-    void HandlePointerLeft() { Go(1, leftSound); }
-    void HandlePointerRight() { Go(-1, rightSound); }
-    void Go(int by, const Ref<AudioClip>& sound) {
+    void HandlePointerLeft() { ChangeStation(1, leftSound); }
+    void HandlePointerRight() { ChangeStation(-1, rightSound); }
+    void ChangeStation(int by, const Ref<AudioClip>& sound) {
         int stations = int(buttons.size());
         previous = current;
         current = current < 0 && by < 0 ? stations - 1 : current + by;
         if (current >= stations) current = -1;
         PlaySoundHere(button);
         PlaySoundHere(sound);
-        Play();
+        PlayStation();
     }
 
-    void Play() {
-        Show();
+    void PlayStation() {
+        ShowLights();
         program.Stop();
         part.Run(current >= 0);
         if (current < 0 || radioSounds.empty()) return;
@@ -60,7 +60,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program.Play();
     }
 
-    void Show() {
+    void ShowLights() {
         for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[size_t(i)], i == current);
     }
 
@@ -89,7 +89,9 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
 
   private:
     void Flip() {
-        if (IsRoomShown()) Picture().SetSprite((isFirst = !isFirst) ? stage1 : stage2);
+        if (!IsRoomShown()) return;
+        isFirst = !isFirst;
+        Picture().SetSprite(isFirst ? stage1 : stage2);
     }
 
     bool isFirst = false;
@@ -124,7 +126,10 @@ class KTCGrandparentsTVChannel : public KTInteractive {
                 currentChannel = i;
             }
         }
-        isOn ? ShowChannel() : ShowSnow(0);
+        if (isOn)
+            ShowChannel();
+        else
+            ShowSnow(0);
     }
 
     void BeforeSave() override {
@@ -146,7 +151,8 @@ class KTCGrandparentsTVChannel : public KTInteractive {
             PlaySound(tvOff);
             return;
         }
-        if (!std::exchange(isOn, true)) PlaySound(tvOn);
+        if (!isOn) PlaySound(tvOn);
+        isOn = true;
         tuning = StartRoutine(Tune());
     }
 

@@ -1,18 +1,14 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/effect.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
-#include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/selectable.h"
 
+// The television of the crew.
 namespace {
-
-class KTCFirestationYoutube;
 
 // A button of the television, shown while the film runs.
 class KTCFireStationTvButton : public KTInteractive {
@@ -102,17 +98,17 @@ class KTCFirestationYoutube : public KTBehaviour {
 
   private:
     void PlayMedia() {
-        ShowScreen(true);
+        SetPlaying(true);
         videoPlayer->Play();
     }
 
     void StopMedia() {
         SetFullScreen(false);
         videoPlayer->Stop();
-        ShowScreen(false);
+        SetPlaying(false);
     }
 
-    void ShowScreen(bool on) {
+    void SetPlaying(bool on) {
         playButton->Show(!on);
         for (auto& button : {fullscreenButton, pauseButton}) button->SetActive(on);
         if (normalScreenRender) normalScreenRender->SetEnabled(on);
@@ -127,11 +123,16 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void SetFullScreen(bool on) {
-        bool was = std::exchange(fullscreen, on);
-        on ? videoPlayer->ShowOver(Camera::Main()) : videoPlayer->ShowOn(normalScreenRender);
+        const bool wasFullscreen = fullscreen;
+        fullscreen = on;
         if (overlay) overlay->gameObject->SetActive(on);
-        if (on) hidden = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(overlay));
-        if (was && !on) KTUserInterface::Show(hidden);
+        if (on) {
+            videoPlayer->ShowOver(Camera::Main());
+            hidden = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(overlay));
+            return;
+        }
+        videoPlayer->ShowOn(normalScreenRender);
+        if (wasFullscreen) KTUserInterface::Show(hidden);
     }
 
     void HandleBack() { SetFullScreen(false); }
@@ -146,79 +147,5 @@ class KTCFirestationYoutube : public KTBehaviour {
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
          overlay)
 .NotSaved();
-
-// The music player, with lamps, dancing loudspeakers and the bars of an equalizer. SwitchButton changes the music:
-// a tap on its left half plays the next piece, and a tap on its right half plays the piece before.
-class KTCFireStationMusicPlayer : public KTBehaviour {
-    COMPONENT(KTCFireStationMusicPlayer, KTBehaviour)
-    RComponent SwitchButton, PlayButton;
-    RGameObject indicators;  // with two lamps: on and off
-    bool isOn = true;
-    std::vector<Ref<AudioClip>> musicList;
-    std::vector<RComponent> speakers;
-    std::vector<float> heightList;  // of the bars; the first one is at rest
-    std::vector<RGameObject> equalizerSprites;
-    Effect particleInstantiate, particleInstantiate2;
-
-    void WhenLoaded() override {
-        if (!music && !musicList.empty()) music = LoopSound(musicList[0]);
-        if (auto next = SwitchButton.GetTarget<KTClickableObject>()) Listen(next->OnPointerDown, &Self::HandleSwitch);
-        if (auto play = PlayButton.GetTarget<KTClickableObject>()) Listen(play->OnPointerDown, &Self::HandlePlay);
-        Show();
-    }
-
-  private:
-    void HandlePlay() {
-        isOn = !isOn;
-        Show();
-    }
-
-    void HandleSwitch(Object* sender, Vector2 position) {
-        if (musicList.empty()) return;
-        bool isNext = position.x < As<Component>(sender)->transform->Position().x;
-        index = (index + (isNext ? 1 : musicList.size() - 1)) % musicList.size();
-        music.SetClip(musicList[index]);
-        if (isOn) music.Play();
-    }
-
-    void Show() {
-        if (isOn != music.IsPlaying()) music.Run(isOn);
-        for (auto& one : speakers) {
-            auto speaker = one.GetTarget<KTEObjectAnimation>();
-            if (!speaker || speaker->isPlaying == isOn) continue;
-            isOn ? speaker->PlayTheAnimation() : speaker->StopAnimation();
-            if (!isOn) speaker->ResetAnimation();
-        }
-        auto play = PlayButton.GetTarget<KTClickableObject>();
-        if (play) ShowOnlyChild(play->transform, isOn);
-        if (indicators.Target()) ShowOnlyChild(indicators.Target()->transform, !isOn);
-        particleInstantiate.Run(isOn);
-        particleInstantiate2.Run(isOn);
-        StopAllRoutines();
-        if (isOn) StartRoutine(EqualizerAnimation());
-        if (!isOn) SetBars(false);
-    }
-
-    void SetBars(bool dance) {
-        for (auto& bar : equalizerSprites) {
-            if (!bar.Target() || heightList.empty()) continue;
-            float height = heightList[dance ? size_t(Random::Below(int(heightList.size()))) : 0];
-            bar.Target()->transform->SetLocalPosition({bar.Target()->transform->LocalPosition().x, height, 0});
-        }
-    }
-
-    Routine EqualizerAnimation() {
-        while (true) {
-            SetBars(true);
-            co_await Seconds(0.4f);
-        }
-    }
-
-    size_t index = 0;
-    OwnSound music;
-};
-DESCRIBE_WITH_KEPT(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,
-                   heightList, equalizerSprites, particleInstantiate, particleInstantiate2,
-                   KEPT(Ref<ParticleSystem>, particle), KEPT(Ref<ParticleSystem>, particle2));
 
 }  // namespace

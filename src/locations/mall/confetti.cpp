@@ -1,69 +1,10 @@
 #include "behaviours/taps/touch_effects.h"
-#include "core/game/camera_manager.h"
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
-#include "locations/mall/click_sprite.h"
+#include "engine/particles/particle_system.h"
 
-DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer)
-.NotSaved();
-
-void KTCMallOnClickSprite::Start() {
-    if (!clickable) clickable = Get<KTClickableObject>();
-    if (!clickable || !spriteRenderer || sprites.empty()) return;
-    Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
-    SetSprite(currentSprite);
-}
-
-void KTCMallOnClickSprite::SetSprite(int index) {
-    if (index < 0 || index >= int(sprites.size())) return;
-    currentSprite = index;
-    if (spriteRenderer) spriteRenderer->SetSprite(sprites[size_t(index)]);
-}
-
+// Confetti and other effects: a fountain, and a piñata.
 namespace {
-
-struct State {
-    RECORD(State)
-    Vector3 angle;
-    float time = 0;  // seconds to get there
-};
-DESCRIBE(State, angle, time);
-
-// After a tap, the target turns to one angle after the other.
-class KTCMallClickRotate : public KTBehaviour {
-    COMPONENT(KTCMallClickRotate, KTBehaviour)
-    Ref<KTClickableObject> clickable;
-    Ref<GameObject> target;
-    std::vector<State> state;
-
-    void Start() override {
-        if (clickable) Listen(clickable->OnPointerDown, &Self::StartRotate);
-    }
-
-    void StartRotate() {
-        if (!rotating) rotating = StartRoutine(Rotate());
-    }
-
-    void BeforeSave() override {
-        if (!rotating) return;
-        rotating.Stop();
-        Tween::Stop(target);
-        target->transform->SetEuler(state.back().angle);
-    }
-
-  private:
-    Routine Rotate() {
-        for (auto& pose : state) {
-            Tween::RotateTo(target, pose.angle, pose.time);
-            co_await Seconds(pose.time);
-        }
-    }
-
-    RoutineHandle rotating;
-};
-DESCRIBE(KTCMallClickRotate, clickable, target, state)
-.NotSaved();
 
 // Effects that belong together: after clickCountToPlay taps on them, all the others are played, too.
 class KTCMallOnClickParticleSystems : public KTBehaviour {
@@ -99,8 +40,8 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
 
     void Start() override { Listen(OnCreateParticleSystem, &Self::HandleCreated); }
     void OnPointerDown(Object* sender, Vector2 position) override {
-        if (!Time::IsPast(next)) return;
-        next = Time::Now() + cooldown;
+        if (!Time::IsPast(nextTime)) return;
+        nextTime = Time::Now() + cooldown;
         if (setCollider && cooldown > 0) LockFor(cooldown);
         if (destroyOtherParticles)
             for (auto* child : transform->Children())
@@ -109,24 +50,24 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
     }
 
   protected:
-    void DestroyCreatedPs(GameObject* effect, float delay) override { StartRoutine(End(effect, delay)); }
+    void DestroyCreatedPs(GameObject* effect, float delay) override { StartRoutine(EndEffect(effect, delay)); }
 
   private:
     void HandleCreated(Object* effect, Vector2) {
-        auto* made = As<GameObject>(effect);
-        if (!made) return;
-        made->transform->SetLocalPosition(psLocalPosition);
-        made->transform->SetLocalScale(made->transform->LocalScale() * scale);
+        auto* created = As<GameObject>(effect);
+        if (!created) return;
+        created->transform->SetLocalPosition(psLocalPosition);
+        created->transform->SetLocalScale(created->transform->LocalScale() * scale);
     }
 
-    Routine End(Ref<GameObject> effect, float delay) {
+    Routine EndEffect(Ref<GameObject> effect, float delay) {
         co_await Seconds(delay);
         if (!effect) co_return;
         for (auto* part : effect->AllBelow<ParticleSystem>()) part->Stop();
         Destroy(effect.get(), stopDuration);
     }
 
-    float next = 0;
+    float nextTime = 0;
 };
 DESCRIBE(KTCMallOnClickStaticParticleSystem, psLocalPosition, scale, cooldown, stopDuration, setCollider,
          destroyOtherParticles);
@@ -141,16 +82,17 @@ class KTCMallBackgroundParticle : public KTBehaviour {
 
     void Start() override {
         if (!ps) ps = Get<ParticleSystem>();
-        if (ps) StartRoutine(Change());
+        if (ps) StartRoutine(ChangeAmount());
     }
 
     void RoomShown(bool shown) override {
         if (!ps) ps = Get<ParticleSystem>();
-        if (ps) shown ? ps->Play() : ps->Stop();
+        if (ps && shown) ps->Play();
+        if (ps && !shown) ps->Stop();
     }
 
   private:
-    Routine Change() {
+    Routine ChangeAmount() {
         ps->maxParticles = maxParticles;
         while (true) {
             ps->rate = std::floor(Random::Range(emission.x, emission.y));
@@ -161,23 +103,51 @@ class KTCMallBackgroundParticle : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCMallBackgroundParticle, KEPT(RoomInformations, room), ps, emission, timeChange, maxParticles)
 .NotSaved();
 
-// The target grows when this object is switched on, and shrinks when this object is switched off.
-class KTCMallScaleOnEnable : public KTBehaviour {
-    COMPONENT(KTCMallScaleOnEnable, KTBehaviour)
-    Ref<GameObject> target;
-    Vector3 scaleFrom, scaleTo;
-    float time = 0;  // seconds
+// A thing that bursts after a few taps. After a while it is whole again.
+class KTCMallBreak : public KTInteractive {
+    COMPONENT(KTCMallBreak, KTInteractive)
+    Ref<SpriteRenderer> breakThis;
+    int clickCount = 0;
+    bool isActive = true;  // whole
+    int requiredClicks = 3;
+    Ref<AudioClip> clickSound, psSound;
+    Ref<ParticleSystem> ps;
 
-    void OnEnable() override { Grow(scaleFrom, scaleTo); }
-    void OnDisable() override { Grow(scaleTo, scaleFrom); }
+    void Start() override {  // saved rooms keep its parts hidden
+        if (isActive)
+            SetWhole(true);
+        else
+            Break();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!isActive) return;
+        if (++clickCount != requiredClicks) {
+            PlaySound(clickSound);
+            return;
+        }
+        PlaySound(psSound);
+        if (ps) ps->Play();
+        Break();
+    }
 
   private:
-    void Grow(Vector3 from, Vector3 to) const {
-        if (!target) return;
-        target->transform->SetLocalScale(from);
-        Tween::ScaleTo(target, to, time);
+    void Break() {
+        constexpr float kGone = 15;  // seconds
+        clickCount = 0;
+        SetWhole(false);
+        After(kGone, &Self::Repair);
+    }
+
+    void Repair() { SetWhole(true); }
+    void SetWhole(bool whole) {
+        isActive = whole;
+        if (!breakThis) return;
+        for (auto* box : breakThis->gameObject->GetAll<BoxCollider2D>()) box->SetEnabled(whole);
+        for (auto* part : breakThis->gameObject->AllBelow<SpriteRenderer>()) part->SetEnabled(whole);
     }
 };
-DESCRIBE(KTCMallScaleOnEnable, target, scaleFrom, scaleTo, time);
+DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSound, psSound, ps)
+.NotSaved();
 
 }  // namespace

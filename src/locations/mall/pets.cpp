@@ -1,55 +1,11 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/sounds/object_sound.h"
-#include "core/game/utilities.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"
-#include "engine/particles/particle_system.h"
 
+// Places for pets.
 namespace {
-
-// A thing that bursts after a few taps. After a while it is whole again.
-class KTCMallBreak : public KTInteractive {
-    COMPONENT(KTCMallBreak, KTInteractive)
-    Ref<SpriteRenderer> breakThis;
-    int clickCount = 0;
-    bool isActive = true;  // whole
-    int requiredClicks = 3;
-    Ref<AudioClip> clickSound, psSound;
-    Ref<ParticleSystem> ps;
-
-    void Start() override {
-        isActive ? Show(true) : Break();  // saved rooms keep its parts hidden
-    }
-
-    void OnPointerDown(Object*, Vector2) override {
-        if (!isActive) return;
-        if (++clickCount != requiredClicks) {
-            PlaySound(clickSound);
-            return;
-        }
-        PlaySound(psSound);
-        if (ps) ps->Play();
-        Break();
-    }
-
-  private:
-    void Break() {
-        constexpr float kGone = 15;  // seconds
-        clickCount = 0;
-        Show(false);
-        After(kGone, &Self::Repair);
-    }
-
-    void Repair() { Show(true); }
-    void Show(bool whole) {
-        isActive = whole;
-        if (!breakThis) return;
-        for (auto* box : breakThis->gameObject->GetAll<BoxCollider2D>()) box->SetEnabled(whole);
-        for (auto* part : breakThis->gameObject->AllBelow<SpriteRenderer>()) part->SetEnabled(whole);
-    }
-};
-DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSound, psSound, ps)
-.NotSaved();
 
 // A surface that sounds when something drops onto it.
 class KTCMallCollision : public KTBehaviour {
@@ -123,7 +79,7 @@ class KTCMallPetLogo : public KTBehaviour {
     void HandleReceived(Object* place, KTDraggableObject* guest) {
         auto pet = guest->Get<KTEPetController>();
         auto kind =
-            std::find_if(pets.begin(), pets.end(), [&](auto& each) { return pet && each.pet == pet->bodyType; });
+            std::find_if(pets.begin(), pets.end(), [&](auto& entry) { return pet && entry.pet == pet->bodyType; });
         if (kind == pets.end()) return;
         for (auto& item : items) {
             if (item.socket.GetTarget<KTSocket>() != place || !item.logo) continue;
@@ -137,17 +93,22 @@ DESCRIBE(KTCMallPetLogo::PetLogo, pet, newLogo, sortingOrder);
 DESCRIBE(KTCMallPetLogo, items, pets)
 .NotSaved();
 
-// A thing that moves in its room. It is always drawn in front of things that stand higher.
-class KTCMallUpdateOrder : public KTBehaviour {
-    COMPONENT(KTCMallUpdateOrder, KTBehaviour)
-    void Update() override {
-        if (auto thing = Get<KTDraggableObject>())
-            thing->SetSortingOrder(KTUtilities::GetOrderByY(thing->Physics()->SupportBottom()));
-        else if (auto picture = Get<SpriteRenderer>())
-            KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(picture->GetBounds().Min().y));
+// Takes only some kinds of pets.
+class KTCMallPetFilter : public KTBehaviour {
+    COMPONENT(KTCMallPetFilter, KTBehaviour)
+    Ref<KTSocket> socket;
+    std::vector<KTEPetController::PetBodyType> bodies;
+
+    void Start() override {
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
+    }
+
+  private:
+    bool IgnoreThis(KTDraggableObject* thing, Vector2) {
+        auto pet = thing->Get<KTEPetController>();
+        return !pet || !IsListed(bodies, pet->bodyType);
     }
 };
-DESCRIBE(KTCMallUpdateOrder)
-.NotSaved().Needs<SortingGroup>();
+DESCRIBE(KTCMallPetFilter, socket, bodies);
 
 }  // namespace

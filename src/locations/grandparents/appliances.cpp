@@ -1,6 +1,4 @@
-#include <ctime>
-
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -10,7 +8,7 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Lamps, clocks and other things that answer a tap.
+// Lamps, a fan, a music box, a doorbell and the fireplace.
 namespace {
 
 // A wall lamp. A tap pulls its cord, which switches it.
@@ -108,7 +106,7 @@ class KTCGrandparentsVentilator : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        on ? blades->PlayTheAnimation() : blades->StopAnimation();
+        RunAnimation(blades, on);
     }
 
   private:
@@ -127,7 +125,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
     }
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { UpdateBox(); }
 
   private:
     void HandleTap() {
@@ -135,10 +133,10 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         if (lid->isPlaying) return;
         isOpen = !isOpen;
         lid->PlayTheAnimation();
-        Show();
+        UpdateBox();
     }
 
-    void Show() {
+    void UpdateBox() {
         auto cushion = Below<KTSocket>();
         cushion->SetCollider(isOpen);
         inside.Open();
@@ -156,17 +154,17 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
     Ref<AudioClip> bellSound;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
-    void WhenLoaded() override { Rest(); }
+    void WhenLoaded() override { HideGlow(); }
 
   private:
     void RingDoorBell() {
         PlaySoundHere(bellSound);
         Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
         LockFor(1);
-        After(1, &Self::Rest);
+        After(1, &Self::HideGlow);
     }
 
-    void Rest() { Get<SpriteRenderer>()->SetEnabled(false); }
+    void HideGlow() { Get<SpriteRenderer>()->SetEnabled(false); }
 };
 DESCRIBE(KTCGrandparentsDoorBell, bellSound);
 
@@ -205,7 +203,10 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
   private:
     void HandleTap() {
         isGoingOut = fire->fireHealth > 0;
-        isGoingOut ? fire->StopFire(0.01f) : fire->FireUp();
+        if (isGoingOut)
+            fire->StopFire(0.01f);
+        else
+            fire->FireUp();
     }
 
     void HandleReceived(Object*, KTDraggableObject* wood) {
@@ -219,128 +220,5 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
     bool isGoingOut = false;
 };
 DESCRIBE(KTCGrandparentsFirePlace);
-
-// -------------------------------------------------------------------------------------------------------------- clocks
-
-// A clock that shows the real time.
-class KTCGrandparentsRealTimeClock : public KTBehaviour {
-    COMPONENT(KTCGrandparentsRealTimeClock, KTBehaviour)
-    Ref<GameObject> hourArm, minArm;
-    int startRot1 = 0, startRot2 = 180;  // degrees, of the hands in their pictures
-
-    void Start() override { Every(0, 60, &Self::SetClock); }
-
-  private:
-    void SetClock() {
-        std::time_t now = std::time(nullptr);
-        auto* time = std::localtime(&now);
-        hourArm->transform->SetLocalEuler({0, 0, -float((30 * (time->tm_hour % 12) + startRot1) % 360)});
-        minArm->transform->SetLocalEuler({0, 0, -float((startRot2 + 6 * time->tm_min) % 360)});
-    }
-};
-DESCRIBE(KTCGrandparentsRealTimeClock, hourArm, minArm, startRot1, startRot2)
-.NotSaved();
-
-// An alarm clock.
-class KTCGrandparentsClock : public SwitchedProp {
-    COMPONENT(KTCGrandparentsClock, SwitchedProp)
-    Ref<AudioClip> ring;
-
-    void Start() override {
-        whileOn.sound = LoopSound(ring);
-        isOn = Get<KTEObjectAnimation>()->isPlaying;  // as it was left
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        auto hammer = Get<KTEObjectAnimation>();
-        if (on) {
-            hammer->PlayTheAnimation();
-            return;
-        }
-        hammer->StopAnimation();
-        hammer->ResetAnimation();
-    }
-};
-DESCRIBE(KTCGrandparentsClock, ring)
-.NotSaved();
-
-// A cuckoo clock. After a tap its bird comes out four times.
-class KTCGrandparentsCuckooClock : public KTBehaviour {
-    COMPONENT(KTCGrandparentsCuckooClock, KTBehaviour)
-    Ref<AudioClip> startSound, endSound;
-
-    void Start() override {
-        bird = Get<KTEObjectAnimation>();
-        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-        Listen(bird->onEndAnimReached, &Self::HandleOut);
-        Listen(bird->onStartAnimReached, &Self::HandleIn);
-    }
-
-  private:
-    static constexpr int kRounds = 4;
-
-    void HandleTap() {
-        if (rounds > 0) return;
-        rounds = kRounds;
-        PlaySoundHere(startSound);
-        bird->PlayTheAnimation();
-    }
-
-    void HandleOut() { PlaySoundHere(endSound); }
-    void HandleIn() {
-        if (--rounds <= 0)
-            bird->StopAnimation();
-        else
-            PlaySoundHere(startSound);
-    }
-
-    Ref<KTEObjectAnimation> bird;
-    int rounds = 0;  // how often the bird still comes out
-};
-DESCRIBE(KTCGrandparentsCuckooClock, startSound, endSound)
-.NotSaved();
-
-// The pendulum of a clock. After a tap it swings sixteen times.
-class KTCGrandparentsPendulum : public KTBehaviour {
-    COMPONENT(KTCGrandparentsPendulum, KTBehaviour)
-    Ref<AudioClip> tiktok;
-    Ref<GameObject> rotateThis;
-    float swingTime = 1;  // seconds from one side to the other
-
-    void Start() override {
-        ticking = LoopSound(tiktok);
-        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-    }
-
-    void BeforeSave() override {
-        if (!swinging) return;
-        swinging.Stop();
-        ticking.Stop();
-        Tween::Stop(rotateThis);
-        rotateThis->transform->SetLocalEuler({});
-    }
-
-  private:
-    void HandleTap() {
-        if (!swinging) swinging = StartRoutine(Swing());
-    }
-
-    Routine Swing() {
-        constexpr float kFar = 10;  // degrees
-        ticking.Play();
-        co_await Tween::RotateTo(rotateThis, -kFar, swingTime / 2).Local().Ease(Ease::OutSine);
-        for (int tick = 0; tick < 16; ++tick)
-            co_await Tween::RotateTo(rotateThis, tick % 2 ? -kFar : kFar, swingTime).Local().Ease(Ease::InOutSine);
-        co_await Tween::RotateTo(rotateThis, 0, swingTime / 2).Local().Ease(Ease::InSine);
-        ticking.Stop();
-    }
-
-    RoutineHandle swinging;
-    OwnSound ticking;
-};
-DESCRIBE(KTCGrandparentsPendulum, tiktok, rotateThis, swingTime)
-.NotSaved();
 
 }  // namespace

@@ -1,0 +1,123 @@
+#include "behaviours/characters/figure.h"
+#include "behaviours/containers/data_holder.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+#include "locations/beach/water.h"
+
+// Bins on the beach, which take rubbish.
+namespace {
+
+// A bin with a gauge. For every trashItems pieces of rubbish it gives a heart. All other things come out again at once.
+class KTCBeachRecycleBin : public KTResponse {
+    COMPONENT(KTCBeachRecycleBin, KTResponse)
+    RGameObject indicator;  // the needle
+    int trashItems = 4;
+    Ref<GameObject> heartPrefab;
+    std::vector<Ref<AudioClip>> sounds;  // the first sound is for the last piece
+
+    void WhenLoaded() override {  // the saved needle tells how full the bin is
+        auto needle = indicator.Target();
+        float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
+        items = trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
+    }
+
+    void BeforeSave() override {
+        auto needle = indicator.Target();
+        if (!needle) return;
+        Tween::Stop(needle);
+        needle->transform->SetLocalEuler({0, 0, AngleFor(items)});
+    }
+
+    bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(Sort(thing)); }
+
+  private:
+    static constexpr float kEmpty = 120, kSweep = 240;  // degrees
+    static constexpr float kBefore = 0.9f, kBeside = 1;
+    float AngleFor(int left) const {
+        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
+    }
+    Tween MoveIndicator(int left) {
+        return Tween::RotateTo(indicator.Target(), AngleFor(left)).Local().FullWay().Ease(Ease::InOutBack);
+    }
+
+    Routine Sort(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        if (!thing || !Socket()->Contains(thing)) co_return;
+        auto data = thing->Get<KTEDataHolder>();
+        if (!data || data->strings != "garbage") {
+            Socket()->Remove(thing);
+            Vector2 foot = transform->Parent()->Position();
+            thing->SetWorldPosition(foot + Vector2(Random::Range(-kBeside, kBeside), -kBefore));
+            thing->BeginDrop();  // on the sand, and not into the sea behind
+            co_await MoveIndicator(items - 1);
+            co_await MoveIndicator(items);
+            co_return;
+        }
+        Socket()->Remove(thing);
+        thing->DestroyMe();  // it grows back where it lay
+        if (size_t(--items) < sounds.size()) PlaySoundHere(sounds[size_t(items)]);
+        bool isFull = items == 0;
+        if (isFull) items = trashItems;
+        co_await MoveIndicator(isFull ? 0 : items);
+        if (!isFull) co_return;
+        LetHeartRise(heartPrefab, this, WorldPosition(), 1);
+        MoveIndicator(items);
+    }
+
+    int items = 0;  // pieces that are still missing for a heart
+};
+DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds);
+
+// A bin. Its lid opens when something is held over it, or after a tap.
+class KTCBeachTrashCanWithLid : public KTBehaviour {
+    COMPONENT(KTCBeachTrashCanWithLid, KTBehaviour)
+    Ref<AudioClip> openSound, closeSound;
+    Ref<KTSocket> socket;
+    Ref<KTClickableObject> clickable;
+    Ref<SpriteRenderer> closedState, opennedState;
+    bool isOpen = false;
+
+    void Start() override {
+        Listen(socket->OnDraggableEnterOverMe, &Self::HandleEnter);
+        Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
+        Listen(socket->OnReceivedObject, &Self::HandleLeft);
+        Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
+        SetOpen(false);
+    }
+
+  private:
+    void SetOpen(bool on) {
+        CancelAfter(&Self::CloseLid);
+        isOpen = on;
+        closedState->SetEnabled(!on);
+        opennedState->SetEnabled(on);
+    }
+
+    void HandleEnter() {
+        if (!isOpen) PlaySoundHere(openSound, 0.8f);
+        SetOpen(true);
+    }
+
+    void HandleLeft() {
+        CancelAfter(&Self::CloseLid);
+        if (isOpen) After(0.5f, &Self::CloseLid);
+    }
+
+    void HandleOnPointerUp() {
+        if (isOpen) {
+            SetOpen(false);
+            return;
+        }
+        HandleEnter();
+        After(1, &Self::CloseLid);
+    }
+
+    void CloseLid() {
+        SetOpen(false);
+        PlaySoundHere(closeSound, 0.8f);
+    }
+};
+DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, closedState, opennedState, isOpen);
+
+}  // namespace

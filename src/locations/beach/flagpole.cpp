@@ -1,0 +1,46 @@
+#include "behaviours/toolkit/settle.h"
+
+namespace {
+
+// A pole with several flags. After a tap the next flag goes up while the last one comes down.
+class KTCBeachFlag : public KTBehaviour {
+    COMPONENT(KTCBeachFlag, KTBehaviour)
+    std::vector<Ref<GameObject>> flags;
+    int flagIndex = 0;                       // the flag that is up
+    float topPos = 1.7f, bottomPos = -1.5f;  // heights
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void WhenLoaded() override {  // the saved flags tell which one is up
+        for (size_t i = 0; i < flags.size(); ++i)
+            if (flags[i]->transform->LocalPosition().y > (topPos + bottomPos) / 2) flagIndex = int(i);
+        ShowFlag();
+    }
+
+    void BeforeSave() override { ShowFlag(); }
+
+  private:
+    void HandleOnPointerUp() {
+        if (flags.size() > 1) MoveFlag(bottomPos, {0, 0, 0});
+        flagIndex = (flagIndex + 1) % int(flags.size());
+        MoveFlag(topPos, {1, 1, 1});
+    }
+
+    void ShowFlag() {  // at once
+        for (size_t i = 0; i < flags.size(); ++i) {
+            bool isUp = int(i) == flagIndex;
+            auto* flag = flags[i]->transform;
+            Settle(flag, OnlyY(isUp ? topPos : bottomPos));
+            flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
+        }
+    }
+
+    void MoveFlag(float height, Vector3 scale) {  // the one with the number flagIndex
+        auto& flag = flags[size_t(flagIndex)];
+        Tween::MoveTo(flag, OnlyY(height), 2).Local().Ease(Ease::Linear);
+        Tween::ScaleTo(flag, scale, 2).Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCBeachFlag, flags, flagIndex, topPos, bottomPos)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,120 @@
+#include "core/objects/spawners.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
+
+// The incubator for eggs.
+namespace {
+
+// Hatches up to three eggs in twenty seconds. The red button stops it.
+class KTCFarmHouseIncubator : public KTBehaviour {
+    COMPONENT(KTCFarmHouseIncubator, KTBehaviour)
+    RComponent rTextMesh;
+    Ref<StateMachineFSM> lid;  // "isDown" while it is closed; "OnPointerDown" opens or closes it
+    Ref<KTClickableObject> greenButton, redButton;
+    int timerSeconds1 = 2, timerSeconds2 = 0;  // tens and ones
+    bool isOn = false;
+    Ref<KTClickSpawner> spawner1, spawner2, spawner3;
+    RGameObject rsocket1, rsocket2, rsocket3;
+    Ref<AudioClip> loopSound, hatchSound;
+
+    void Start() override { hum = LoopSound(loopSound); }
+    void WhenLoaded() override {
+        Listen(greenButton->OnPointerDown, &Self::HandleGreen);
+        Listen(redButton->OnPointerDown, &Self::HandleRed);
+        for (auto& chicks : {spawner1, spawner2, spawner3}) {
+            if (chicks) chicks->spawnTarget = transform->FindChild("Hatched");  // older saved towns have other targets
+        }
+        if (isOn) BeginHatching();  // it was saved while it worked, and begins again
+    }
+
+  private:
+    std::vector<Ref<KTSocket>> Sockets() const {
+        std::vector<Ref<KTSocket>> sockets;
+        for (auto* place : {&rsocket1, &rsocket2, &rsocket3})
+            sockets.push_back(place->IsAssigned() ? place->Target()->Get<KTSocket>() : nullptr);
+        return sockets;
+    }
+
+    void HandleGreen() {
+        auto sockets = Sockets();
+        bool isEmpty = std::none_of(sockets.begin(), sockets.end(), [](auto& nest) { return nest && nest->Count(); });
+        if (!isOn && !isEmpty) BeginHatching();
+    }
+
+    void HandleRed() {
+        if (isOn) EndHatching();
+    }
+
+    void BeginHatching() {
+        isOn = true;
+        timerSeconds1 = 2;
+        timerSeconds2 = 0;
+        hum.Play();
+        for (auto& nest : Sockets()) {
+            if (!nest) continue;
+            lock.Close(nest);
+            if (nest->Count()) lock.CloseAll(nest->FirstChild());
+        }
+        SetLidDown(true);
+        lock.CloseAll(lid);
+        CancelAfter(&Self::CountDown);
+        Every(1, 1, &Self::CountDown);
+    }
+
+    void CountDown() {
+        ShowTime();
+        if (timerSeconds1 == 0 && timerSeconds2 == 0) {
+            Hatch();
+            return;
+        }
+        if (--timerSeconds2 < 0) {
+            timerSeconds2 = 9;
+            --timerSeconds1;
+        }
+    }
+
+    void ShowTime() {
+        if (auto text = rTextMesh.GetTarget<TextMesh>())
+            text->SetText("00:" + std::to_string(timerSeconds1) + std::to_string(timerSeconds2));
+    }
+
+    void Hatch() {
+        EndHatching();
+        auto sockets = Sockets();
+        const Ref<KTClickSpawner> spawners[] = {spawner3, spawner2, spawner1};
+        for (size_t i = 0; i < sockets.size(); ++i) {
+            auto egg = sockets[i] ? sockets[i]->FirstChild() : nullptr;
+            if (!egg || !spawners[i] || !spawners[i]->GenerateNewItem()) continue;
+            egg->DestroyMe();
+            PlaySoundHere(hatchSound);
+        }
+    }
+
+    void EndHatching() {
+        CancelAfter(&Self::CountDown);
+        isOn = false;
+        timerSeconds1 = timerSeconds2 = 0;
+        ShowTime();
+        hum.Stop();
+        lock.Open();
+        SetLidDown(false);
+    }
+
+    void SetLidDown(bool down) {
+        if (lid && lid->Get<FsmBool>("isDown") != down) lid->SendEvent("OnPointerDown");
+    }
+
+    OwnSound hum;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSeconds1, timerSeconds2, isOn, spawner1,
+         spawner2, spawner3, rsocket1, rsocket2, rsocket3, loopSound, hatchSound);
+
+class KTCFarmHouseOnlyEggs : public KTResponse {
+    COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "egg", Letters::AnyCase); }
+};
+DESCRIBE(KTCFarmHouseOnlyEggs);
+
+}  // namespace

@@ -1,0 +1,65 @@
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// The market's machine. It buys everything that is put into it, and its board counts the sold things.
+class KTCFarmHouseMarket : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMarket, KTBehaviour)
+    std::vector<Ref<Sprite>> numbers;
+    std::vector<Ref<SpriteRenderer>> boardNumbers;  // the digits, from the right
+    int balance = 0;
+    Ref<GameObject> lid;  // comes down over the sold thing
+    Ref<AudioClip> sellSound;
+    Effect partInst;
+
+    void Start() override {
+        socket = Below<KTSocket>();
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        UpdateBalance();
+    }
+
+    void BeforeSave() override {
+        if (sold) MoveBack();
+        Settle(lid, OnlyY(kUp));
+    }
+
+  private:
+    static constexpr float kDown = -1.5f, kUp = -0.873f, kSeconds = 2;  // of the lid
+
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        sold = thing;
+        lock.Close(thing);
+        lock.Close(socket);
+        ++balance;
+        UpdateBalance();
+        PlaySoundHere(sellSound);
+        partInst.Play();
+        Tween::MoveTo(lid, OnlyY(kDown), kSeconds).Local();
+        After(kSeconds, &Self::MoveBack);
+    }
+
+    void MoveBack() {
+        CancelAfter(&Self::MoveBack);
+        lock.Open();
+        if (sold) sold->DestroyMe();
+        sold = nullptr;
+        Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();
+    }
+
+    void UpdateBalance() {
+        int number = std::min(balance, 9999);
+        for (auto& digit : boardNumbers) {
+            if (digit) digit->SetSprite(numbers.at(size_t(number % 10)));
+            number /= 10;
+        }
+    }
+
+    Ref<KTSocket> socket;
+    Ref<KTDraggableObject> sold;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseMarket, numbers, boardNumbers, balance, lid, sellSound, partInst);
+
+}  // namespace

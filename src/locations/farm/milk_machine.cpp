@@ -1,0 +1,121 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/effect.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "locations/farm/bucket.h"
+
+// The machine that fills cups with milk.
+namespace {
+
+// A machine that takes the milk out of a bucket that is held over it, and fills a cup with this milk.
+class KTCFarmHouseMilkMachine : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMilkMachine, KTBehaviour)
+    Ref<KTClickableObject> startButton;
+    Ref<KTSocket> bucketSucket;  // only notices a bucket
+    Ref<KTSocket> glassSocket;
+    Ref<Transform> milkQuantity;  // its y scale is how full the tank is, 0 to 1
+    bool canPour = true;          // unused, as cooldown; kept for saved rooms
+    Ref<AudioClip> finishSound, pourMilk;
+    bool cooldown = false;
+    Vector2 bucketOffsetOnSocket{0.2f, -0.3f};  // where the bucket is poured out
+    bool hasBeenClicked = false;                // a cup is being filled
+
+    void Start() override {
+        Listen(startButton->OnPointerDown, &Self::HandleStart);
+        Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucket);
+        Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
+    }
+
+    void BeforeSave() override {
+        pouring.Stop();
+        if (bucket) {
+            HandleEmptied();
+            SetUpright();
+        }
+        if (hasBeenClicked) {
+            filling.Stop();
+            HandleFilled();
+        }
+    }
+
+  private:
+    static constexpr float kTip = 0.5f, kRun = 0.1f, kDrain = 0.5f, kFill = 0.7f;  // seconds
+    static constexpr float kEnough = 0.64f;                                        // a bucket with less milk is ignored
+
+    float Level() const { return milkQuantity->LocalScale().y; }
+    void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
+
+    void HandleBucket(Object*, KTDraggableObject* thing, Vector2) {
+        if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
+        bucket = thing;
+        if (auto splash = thing->Below<KTEInstantiateParticleSystem>()) Effect(splash).Play();
+        PlaySoundHere(pourMilk);
+        thing->lockPosition = true;
+        thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
+        pouring = StartRoutine(Pour());
+    }
+
+    Routine Pour() {
+        co_await Tween::RotateTo(bucket, 90, kTip).Local();
+        co_await Seconds(kRun);
+        SetLevel(1);
+        co_await Seconds(kDrain);
+        HandleEmptied();
+    }
+
+    void HandleEmptied() {
+        SetLevel(1);
+        if (!bucket) return;
+        SetMilk(bucket, kNoMilk);
+        Tween::RotateTo(bucket, 0, kTip).Local().Then(this, &Self::SetUpright);
+    }
+
+    void SetUpright() {
+        if (!bucket) return;
+        Tween::Stop(bucket);
+        bucket->SetLocalRotation(0);
+        bucket->lockPosition = false;
+        bucket = nullptr;
+    }
+
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
+    }
+
+    Ref<KTEFoodItem> Cup() const { return glassSocket->Below<KTEFoodItem>(); }
+    void HandleStart() {
+        auto cup = Cup();
+        if (hasBeenClicked || !cup || Level() <= 0.99f) return;
+        if (cup->currentState == cup->States() - 1) return;  // the cup is full
+        if (!glassSocket->FirstPresent()) return;
+        PlaySoundHere(finishSound);
+        if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
+        hasBeenClicked = true;
+        lock.Close(cup);
+        filling = Tween::Value(this, 0, 1, kFill, [this](float part) { ShowFilling(part); }).Ease(Ease::Linear);
+        filling.Then(this, &Self::HandleFilled);
+    }
+
+    void ShowFilling(float part) {
+        SetLevel(1 - part);
+        auto cup = Cup();
+        if (!cup) return;
+        cup->currentState = std::max(cup->currentState, int(std::round(part * float(cup->States() - 1))));
+        cup->UpdateSprite();
+    }
+
+    void HandleFilled() {
+        hasBeenClicked = false;
+        lock.Open();
+        ShowFilling(1);
+    }
+
+    Ref<KTDraggableObject> bucket;  // the bucket that is being emptied
+    RoutineHandle pouring;
+    Tween filling;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity, canPour, finishSound, pourMilk,
+         cooldown, bucketOffsetOnSocket, hasBeenClicked);
+
+}  // namespace

@@ -1,0 +1,85 @@
+#include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/effect.h"
+#include "engine/math/random.h"
+#include "engine/object/kept.h"
+
+// The music player of the crew.
+namespace {
+
+// The music player, with lamps, dancing loudspeakers and the bars of an equalizer. SwitchButton changes the music:
+// a tap on its left half plays the next piece, and a tap on its right half plays the piece before.
+class KTCFireStationMusicPlayer : public KTBehaviour {
+    COMPONENT(KTCFireStationMusicPlayer, KTBehaviour)
+    RComponent SwitchButton, PlayButton;
+    RGameObject indicators;  // with two lamps: on and off
+    bool isOn = true;
+    std::vector<Ref<AudioClip>> musicList;
+    std::vector<RComponent> speakers;
+    std::vector<float> heightList;  // of the bars; the first one is at rest
+    std::vector<RGameObject> equalizerSprites;
+    Effect particleInstantiate, particleInstantiate2;
+
+    void WhenLoaded() override {
+        if (!music && !musicList.empty()) music = LoopSound(musicList[0]);
+        if (auto switchButton = SwitchButton.GetTarget<KTClickableObject>())
+            Listen(switchButton->OnPointerDown, &Self::HandleSwitch);
+        if (auto playButton = PlayButton.GetTarget<KTClickableObject>())
+            Listen(playButton->OnPointerDown, &Self::HandlePlay);
+        ShowState();
+    }
+
+  private:
+    void HandlePlay() {
+        isOn = !isOn;
+        ShowState();
+    }
+
+    void HandleSwitch(Object* sender, Vector2 position) {
+        if (musicList.empty()) return;
+        bool isNext = position.x < As<Component>(sender)->transform->Position().x;
+        index = (index + (isNext ? 1 : musicList.size() - 1)) % musicList.size();
+        music.SetClip(musicList[index]);
+        if (isOn) music.Play();
+    }
+
+    void ShowState() {
+        if (isOn != music.IsPlaying()) music.Run(isOn);
+        for (auto& reference : speakers) {
+            auto speaker = reference.GetTarget<KTEObjectAnimation>();
+            if (!speaker || speaker->isPlaying == isOn) continue;
+            RunOrReset(speaker, isOn);
+        }
+        auto play = PlayButton.GetTarget<KTClickableObject>();
+        if (play) ShowOnlyChild(play->transform, isOn);
+        if (indicators.Target()) ShowOnlyChild(indicators.Target()->transform, !isOn);
+        particleInstantiate.Run(isOn);
+        particleInstantiate2.Run(isOn);
+        StopAllRoutines();
+        if (isOn) {
+            StartRoutine(EqualizerAnimation());
+            return;
+        }
+        for (auto& bar : equalizerSprites) SetHeight(bar, 0);
+    }
+
+    void SetHeight(const RGameObject& bar, int heightIndex) {
+        if (!bar.Target() || heightList.empty()) return;
+        auto* picture = bar.Target()->transform;
+        picture->SetLocalPosition({picture->LocalPosition().x, heightList[size_t(heightIndex)], 0});
+    }
+
+    Routine EqualizerAnimation() {
+        while (true) {
+            for (auto& bar : equalizerSprites) SetHeight(bar, Random::Below(int(heightList.size())));
+            co_await Seconds(0.4f);
+        }
+    }
+
+    size_t index = 0;
+    OwnSound music;
+};
+DESCRIBE_WITH_KEPT(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,
+                   heightList, equalizerSprites, particleInstantiate, particleInstantiate2,
+                   KEPT(Ref<ParticleSystem>, particle), KEPT(Ref<ParticleSystem>, particle2));
+
+}  // namespace

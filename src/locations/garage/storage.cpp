@@ -1,0 +1,63 @@
+#include "core/script.h"
+
+// Places in which things are kept, and which show them in their own way.
+namespace {
+
+// A stack of things. When one of them is taken out, the others move up.
+class KTCGarageFileCabinet : public KTResponse {
+    COMPONENT(KTCGarageFileCabinet, KTResponse)
+    std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
+
+    void WhenLoaded() override { After(0, &Self::ArrangeStack); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::ArrangeStack); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { ArrangeStack(); }
+
+  private:
+    void ArrangeStack() {
+        auto& stack = Socket()->DraggablesList();
+        for (size_t i = 0; i < std::min(stack.size(), listOfPos.size()); ++i) stack[i]->SetLocalPosition(listOfPos[i]);
+    }
+};
+DESCRIBE(KTCGarageFileCabinet, listOfPos);
+
+// A socket in which drinks lean, with their straws to the front.
+class KTCGarageJuiceSocket : public KTResponse {
+    COMPONENT(KTCGarageJuiceSocket, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* drink) override {
+        constexpr float kLeans = 40;  // degrees
+        drink->SetLocalRotation(drink->LocalRotation() + kLeans);
+        drink->SetScale({1, 1});  // as large as on the shelf
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
+};
+DESCRIBE(KTCGarageJuiceSocket);
+
+// A socket that shows its things in another size.
+class KTCGarageScaleInSocket : public KTResponse {
+    COMPONENT(KTCGarageScaleInSocket, KTResponse)
+    Vector3 scale{1, 1, 1};
+
+    void WhenLoaded() override {
+        if (auto thing = Socket()->FirstChild()) OnReceivedObject(nullptr, thing);
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetScale(scale); }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
+};
+DESCRIBE(KTCGarageScaleInSocket, scale);
+
+// Hides the picture of a supply when the supply is used up.
+class KTCGarageWndingItems : public KTInteractive {
+    COMPONENT(KTCGarageWndingItems, KTInteractive)
+    Ref<GameObject> pool, placeholder;
+
+    void WhenLoaded() override { UpdatePlaceholder(); }
+    void OnPointerUp(Object*, Vector2) override { After(0, &Self::UpdatePlaceholder); }
+
+  private:
+    void UpdatePlaceholder() { placeholder->SetActive(pool->transform->ChildCount() > 0); }
+};
+DESCRIBE(KTCGarageWndingItems, pool, placeholder);
+
+}  // namespace

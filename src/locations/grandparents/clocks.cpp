@@ -1,0 +1,125 @@
+#include <ctime>
+
+#include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "engine/animate/tween.h"
+
+// Clocks.
+namespace {
+
+// A clock that shows the real time.
+class KTCGrandparentsRealTimeClock : public KTBehaviour {
+    COMPONENT(KTCGrandparentsRealTimeClock, KTBehaviour)
+    Ref<GameObject> hourArm, minArm;
+    int startRot1 = 0, startRot2 = 180;  // degrees, of the hands in their pictures
+
+    void Start() override { Every(0, 60, &Self::SetClock); }
+
+  private:
+    void SetClock() {
+        std::time_t now = std::time(nullptr);
+        auto* time = std::localtime(&now);
+        hourArm->transform->SetLocalEuler({0, 0, -float((30 * (time->tm_hour % 12) + startRot1) % 360)});
+        minArm->transform->SetLocalEuler({0, 0, -float((startRot2 + 6 * time->tm_min) % 360)});
+    }
+};
+DESCRIBE(KTCGrandparentsRealTimeClock, hourArm, minArm, startRot1, startRot2)
+.NotSaved();
+
+// An alarm clock.
+class KTCGrandparentsClock : public SwitchedProp {
+    COMPONENT(KTCGrandparentsClock, SwitchedProp)
+    Ref<AudioClip> ring;
+
+    void Start() override {
+        whileOn.sound = LoopSound(ring);
+        isOn = Get<KTEObjectAnimation>()->isPlaying;  // as it was left
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        RunOrReset(Get<KTEObjectAnimation>(), on);  // the hammer
+    }
+};
+DESCRIBE(KTCGrandparentsClock, ring)
+.NotSaved();
+
+// A cuckoo clock. After a tap its bird comes out four times.
+class KTCGrandparentsCuckooClock : public KTBehaviour {
+    COMPONENT(KTCGrandparentsCuckooClock, KTBehaviour)
+    Ref<AudioClip> startSound, endSound;
+
+    void Start() override {
+        bird = Get<KTEObjectAnimation>();
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(bird->onEndAnimReached, &Self::HandleOut);
+        Listen(bird->onStartAnimReached, &Self::HandleIn);
+    }
+
+  private:
+    static constexpr int kRounds = 4;
+
+    void HandleTap() {
+        if (rounds > 0) return;
+        rounds = kRounds;
+        PlaySoundHere(startSound);
+        bird->PlayTheAnimation();
+    }
+
+    void HandleOut() { PlaySoundHere(endSound); }
+    void HandleIn() {
+        if (--rounds <= 0)
+            bird->StopAnimation();
+        else
+            PlaySoundHere(startSound);
+    }
+
+    Ref<KTEObjectAnimation> bird;
+    int rounds = 0;  // how often the bird still comes out
+};
+DESCRIBE(KTCGrandparentsCuckooClock, startSound, endSound)
+.NotSaved();
+
+// The pendulum of a clock. After a tap it swings sixteen times.
+class KTCGrandparentsPendulum : public KTBehaviour {
+    COMPONENT(KTCGrandparentsPendulum, KTBehaviour)
+    Ref<AudioClip> tiktok;
+    Ref<GameObject> rotateThis;
+    float swingTime = 1;  // seconds from one side to the other
+
+    void Start() override {
+        ticking = LoopSound(tiktok);
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+    }
+
+    void BeforeSave() override {
+        if (!swinging) return;
+        swinging.Stop();
+        ticking.Stop();
+        Tween::Stop(rotateThis);
+        rotateThis->transform->SetLocalEuler({});
+    }
+
+  private:
+    void HandleTap() {
+        if (!swinging) swinging = StartRoutine(Swing());
+    }
+
+    Routine Swing() {
+        constexpr float kFar = 10;  // degrees
+        ticking.Play();
+        co_await Tween::RotateTo(rotateThis, -kFar, swingTime / 2).Local().Ease(Ease::OutSine);
+        for (int tick = 0; tick < 16; ++tick)
+            co_await Tween::RotateTo(rotateThis, tick % 2 ? -kFar : kFar, swingTime).Local().Ease(Ease::InOutSine);
+        co_await Tween::RotateTo(rotateThis, 0, swingTime / 2).Local().Ease(Ease::InSine);
+        ticking.Stop();
+    }
+
+    RoutineHandle swinging;
+    OwnSound ticking;
+};
+DESCRIBE(KTCGrandparentsPendulum, tiktok, rotateThis, swingTime)
+.NotSaved();
+
+}  // namespace

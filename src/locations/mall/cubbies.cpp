@@ -1,0 +1,68 @@
+#include "core/game/utilities.h"
+#include "core/script.h"
+
+// Shelves with a place for each thing.
+namespace {
+
+// Each thing has a place of its own, which is found by the thing's name. There the thing's parts can stand differently.
+// Things without a place fall down.
+class KTCMallSocketPositions : public KTResponse {
+    COMPONENT(KTCMallSocketPositions, KTResponse)
+    struct Item {
+        RECORD(Item)
+        std::string name;
+        Ref<Transform> position;
+        std::vector<Item> childs;  // the parts
+        Vector2 offset;            // of a part, when the thing is taken away
+        Vector3 rotation;
+    };
+    std::vector<Item> items;
+
+    void WhenLoaded() override {  // for things that already stand at their places
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+            if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
+                Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false);
+        }
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto* item = Find(thing);
+        if (!item || !item->position) {
+            Socket()->Discard(thing);
+            return;
+        }
+        KTUtilities::SetParent(thing, item->position.get());
+        thing->SetLocalPosition({});
+        thing->SetLocalRotation(0);
+        EachPart(thing, *item, [](Transform* part, const Item& place) {
+            part->SetPosition(place.position->Position());
+            part->SetLocalEuler(place.position->Euler());
+        });
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* item = Find(thing))
+            EachPart(thing, *item, [](Transform* part, const Item& place) {
+                part->SetLocalPosition(Vector3(place.offset, 0));
+                part->SetEuler(place.rotation);
+            });
+    }
+
+  private:
+    const Item* Find(const KTDraggableObject* thing) const {
+        for (auto& item : items)
+            if (!item.name.empty() && item.name == thing->GetName()) return &item;
+        return nullptr;
+    }
+
+    static void EachPart(KTDraggableObject* thing, const Item& item, void (*place)(Transform*, const Item&)) {
+        for (auto& child : item.childs) {
+            for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
+                if (part->GetName() == child.name) place(part->transform, child);
+        }
+    }
+};
+DESCRIBE(KTCMallSocketPositions::Item, name, position, childs, offset, rotation);
+DESCRIBE(KTCMallSocketPositions, items);
+
+}  // namespace

@@ -1,0 +1,64 @@
+#include "locations/mall/click_sprite.h"
+
+// The mirror, with the things in front of it.
+namespace {
+
+struct FirstReceiveItem {
+    RECORD(FirstReceiveItem)
+    std::string name;
+    Vector2 localPosition;
+};
+DESCRIBE(FirstReceiveItem, name, localPosition);
+
+// The first things that are put into this socket lie at fixed places, which depend on their names.
+class KTCMallFirstReceive : public KTBehaviour {
+    COMPONENT(KTCMallFirstReceive, KTBehaviour)
+    int receivesToDestroy = 2;  // how many are still to come
+    Ref<KTSocket> socket;
+    std::vector<FirstReceiveItem> items;
+
+    void WhenLoaded() override {
+        if (socket) Listen(socket->OnReceivedObject, &Self::HandleReceived);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(PlaceThing(thing)); }
+    Routine PlaceThing(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        if (receivesToDestroy <= 0) co_return;
+        --receivesToDestroy;
+        if (!thing || !socket->Contains(thing)) co_return;
+        Vector2 place;
+        for (auto& item : items)
+            if (item.name == thing->GetName()) place = item.localPosition;
+        thing->SetLocalPosition(place);
+    }
+};
+DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);
+
+// A picture that taps can change only while something is in the socket. Without a thing it is the first picture again.
+class KTCMallOnRemoveResetSprite : public KTBehaviour {
+    COMPONENT(KTCMallOnRemoveResetSprite, KTBehaviour)
+    RComponent rOnClickSprite;
+    Ref<KTSocket> socket;
+
+    void WhenLoaded() override {
+        picture = rOnClickSprite.GetTarget<KTCMallOnClickSprite>();
+        if (!picture || !socket) return;
+        Listen(socket->OnReceivedObject, &Self::UpdatePicture);
+        Listen(socket->OnRemovedObject, &Self::UpdatePicture);
+        UpdatePicture();
+    }
+
+  private:
+    void UpdatePicture() {
+        bool isFull = socket->Count() > 0;
+        picture->SetCollider(isFull);
+        if (!isFull) picture->SetSprite(0);
+    }
+
+    Ref<KTCMallOnClickSprite> picture;
+};
+DESCRIBE(KTCMallOnRemoveResetSprite, rOnClickSprite, socket);
+
+}  // namespace

@@ -1,0 +1,80 @@
+#include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/signs.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+
+// Machines for training.
+namespace {
+
+// The base of training machines. They work while somebody is in them.
+class TrainingMachine : public KTResponse {
+    COMPONENT(TrainingMachine, KTResponse)
+    Ref<AudioClip> loop;
+    RComponent part;
+
+    void Start() override { training.sound = LoopSound(loop); }
+    void WhenLoaded() override {
+        Listen(Socket()->OnGrownBack, &Self::Train);
+        Train();
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Train(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Train(); }
+
+  protected:
+    TrainingMachine() = default;
+    virtual void SetMoving(bool on) = 0;
+
+  private:
+    void Train() {
+        auto athlete = Socket()->FirstPresent();
+        const bool on(athlete);
+        auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
+        if (sweat && on) {  // the sweat flies from the head, so it depends on the person's height
+            const float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
+            sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
+        }
+        training.effect = sweat;
+        training.Show(on);
+        SetMoving(on);
+    }
+
+    Signs training;
+};
+DESCRIBE(TrainingMachine);
+
+class KTCSpaChestMachine : public TrainingMachine {
+    COMPONENT(KTCSpaChestMachine, TrainingMachine)
+    RComponent anim;
+    RGameObject weights;
+
+  private:
+    void SetMoving(bool on) override {
+        constexpr float kTop = 3.54f, kBottom = 1.85f;         // heights of the weights
+        RunOrReset(anim.GetTarget<KTEObjectAnimation>(), on);  // the bar
+        auto stack = weights.Target();
+        if (!stack) return;
+        Tween::Stop(stack);
+        if (on) {
+            stack->transform->SetLocalPosition({stack->transform->LocalPosition().x, kBottom});
+            Tween::MoveTo(stack, OnlyY(kTop), 0.75f).Local().Ease(Ease::Linear).PingPong();
+        } else {
+            Tween::MoveTo(stack, OnlyY(kBottom), 0.2f).Local().Ease(Ease::Linear);
+        }
+    }
+};
+DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part);
+
+class KTCSpaExerciseBike : public TrainingMachine {
+    COMPONENT(KTCSpaExerciseBike, TrainingMachine)
+    Ref<Animator> animThreads, animPedals;
+
+  private:
+    void SetMoving(bool on) override {
+        for (auto& wheel : {animThreads, animPedals})
+            if (wheel) wheel->Play(on ? "Start" : "Default");
+    }
+};
+DESCRIBE(KTCSpaExerciseBike, animThreads, animPedals, loop, part);
+
+}  // namespace
