@@ -76,7 +76,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
   private:
     void SetPartyOn(bool on) {
         for (auto& effect : particles) effect.Run(on);
-        for (auto& speaker : speakers) Run(speaker.Target()->Get<FrameAnimation>(), on);
+        for (auto& speaker : speakers) RunPictures(speaker.Target()->Get<FrameAnimation>(), on);
     }
 
     Routine Slide(float pace) {

@@ -39,11 +39,11 @@ void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
 
 namespace {
 
-void Run(const std::vector<Effect>& effects, bool on) {
+void RunEffects(const std::vector<Effect>& effects, bool on) {
     for (auto& effect : effects) effect.Run(on);
 }
-void Run(const std::vector<RComponent>& animations, bool on) {
-    for (auto& animation : animations) Run(animation.GetTarget<FrameAnimation>(), on);
+void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
+    for (auto& animation : animations) RunPictures(animation.GetTarget<FrameAnimation>(), on);
 }
 
 // A disc jockey's table. A number in the record's name chooses the light: 214 green, 215 pink, 216 yellow. The object
@@ -73,10 +73,10 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
 
   private:
     void SetPartyOn(bool on) {
-        Run(particles, on);
+        RunEffects(particles, on);
         if (!discoBall.IsAssigned()) return;
         discoBall.target->gameObject->SetActive(on);
-        Run(discoBall.GetTarget<FrameAnimation>(), on);
+        RunPictures(discoBall.GetTarget<FrameAnimation>(), on);
     }
 
     const RGameObject* LightFor(const KTDraggableObject* record) const {
@@ -112,7 +112,7 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
     void SetPartyOn(bool on) {
         for (auto& object : gosToActivate) object.Target()->SetActive(on);
         for (auto& effect : particles) Effect(effect.GetTarget<KTEInstantiateParticleSystem>()).Run(on);
-        Run(speakersAnim, on);
+        RunSpeakers(speakersAnim, on);
     }
 };
 DESCRIBE(KTCDanceSchoolCdPlayer, particles, speakersAnim, gosToActivate);
@@ -135,8 +135,8 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     void SetPartyOn(bool on) {
         if (!tune) tune = LoopSound(sound);
         tune.Run(on);
-        Run(particles, on);
-        Run(speakersAnim, on);
+        RunEffects(particles, on);
+        RunSpeakers(speakersAnim, on);
     }
 
     OwnSound tune;
@@ -210,7 +210,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;
         cones->SetActive(on);
-        Run(cones, on);
+        RunPictures(cones, on);
     }
 
     int song = 0;
@@ -232,7 +232,7 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
     void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
     void Switch(bool on) override {
         Super::Switch(on);
-        Run(Get<KTEObjectAnimation>(), on);
+        RunPictures(Get<KTEObjectAnimation>(), on);
     }
 };
 DESCRIBE(KTCDanceSchoolBallerinaFigure, sound, isOn)

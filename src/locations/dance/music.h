@@ -4,7 +4,7 @@
 #include "engine/animate/tween.h"
 
 // Runs the pictures of speakers, dancing figures and the like during the music, and then shows the first picture again.
-inline void Run(const Ref<FrameAnimation>& animation, bool on) {
+inline void RunPictures(const Ref<FrameAnimation>& animation, bool on) {
     if (!animation) return;
     if (on) {
         animation->PlayAnimation();

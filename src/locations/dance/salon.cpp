@@ -112,7 +112,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
         Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).Run(isDown);
-        if (liquidAnim.IsAssigned()) Run(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
+        if (liquidAnim.IsAssigned()) RunPictures(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
         InvSetHairColor();

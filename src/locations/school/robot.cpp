@@ -1,22 +1,10 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 
 // A robot to be built from loose parts: some move, some glow, and each sounds different.
 namespace {
 
 constexpr auto kGlowingHead = "171_others";  // part of the name of this head
-
-// Starts or stops the animation of a robot part.
-void SetMoving(KTDraggableObject* part, bool on) {
-    auto moves = part->Below<KTEObjectAnimation>();
-    if (!moves) return;
-    if (on) {
-        moves->PlayTheAnimation();
-        return;
-    }
-    moves->StopAnimation();
-    moves->ResetAnimation();
-}
 
 // The body, with a place for a head and two for hands.
 class KTCSchoolRobotMechanism : public KTBehaviour {
@@ -55,7 +43,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
             if (fitting.flip) hand->SetScale({-1, 1});
             hand->SetLocalRotation(fitting.rotation);
             hand->SetLocalPosition(fitting.positionInSocket);
-            if (fitting.anim) SetMoving(hand, true);
+            if (fitting.anim) RunOrReset(hand->Below<KTEObjectAnimation>(), true);
             if (fitting.partsys) Effect(hand->Below<KTEInstantiateParticleSystem>()).Play();
             return;
         }
@@ -64,7 +52,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     void HandleHandRemoved(Object*, KTDraggableObject* hand) {
         hand->SetScale({1, 1});
         hand->SetLocalRotation(0);
-        SetMoving(hand, false);
+        RunOrReset(hand->Below<KTEObjectAnimation>(), false);
         Effect(hand->Below<KTEInstantiateParticleSystem>()).Stop();
     }
 
@@ -74,7 +62,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
         if (NameContains(head, kGlowingHead))
             headParticle.Run(on);
         else
-            SetMoving(head, on);
+            RunOrReset(head->Below<KTEObjectAnimation>(), on);
     }
 };
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
