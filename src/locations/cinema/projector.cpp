@@ -1,13 +1,16 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "behaviours/tools/fire.h"
 #include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// The room of the projector. Films lie in cans. A can without its lid goes into the film case of the projector.
+// The room of the projector. Films lie in cans. A can without its lid goes into the film case of the projector. On the
+// wall are an owl and a photo, which move for a moment after a tap.
 namespace {
 
 class KTCCinemaProjector;
@@ -265,5 +268,53 @@ void KTCCinemaRightFilmCase::OnPointerDown(Object*, Vector2) {
     if (isOpen && projector && projector->isOn) projector->Switch(false);
     Show();
 }
+
+// The base of things that play one state of their animator to the end when they are tapped.
+class TapPlay : public KTInteractive {
+    COMPONENT(TapPlay, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override {
+        if (playing) return;
+        Get<Animator>()->Play(State());
+        PlaySounds();
+        playing.Begin(this, Length(), &Self::StopAnim);
+    }
+
+  protected:
+    TapPlay() = default;
+    virtual const char* State() const = 0;
+    virtual float Length() const = 0;  // seconds
+    virtual void PlaySounds() = 0;
+    Work playing;
+
+  private:
+    void StopAnim() { Get<Animator>()->Play("Default"); }
+};
+DESCRIBE(TapPlay);
+
+class KTCCinemaOwl : public TapPlay {
+    COMPONENT(KTCCinemaOwl, TapPlay)
+    Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
+
+    void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
+
+  protected:
+    const char* State() const override { return "Owl"; }
+    float Length() const override { return 2.2f; }
+    void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
+};
+DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2)
+.NotSaved();
+
+class KTCCinemaPictureOnTheWall : public TapPlay {
+    COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
+    Ref<AudioClip> sound;
+
+  protected:
+    const char* State() const override { return "Play"; }
+    float Length() const override { return 2.1f; }
+    void PlaySounds() override { PlaySoundHere(sound); }
+};
+DESCRIBE(KTCCinemaPictureOnTheWall, sound)
+.NotSaved();
 
 }  // namespace

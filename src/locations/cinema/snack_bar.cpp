@@ -3,9 +3,9 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/drink_tap.h"
 #include "behaviours/food/popcorn_machine.h"
-#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "engine/animate/animator.h"
 
 // The snack bar.
 namespace {
@@ -155,5 +155,22 @@ class KTCCinemaStandingArea : public KTResponse {
     }
 };
 DESCRIBE(KTCCinemaStandingArea);
+
+// A button. It flashes in another colour when it is pressed.
+class KTCCinemaButtonPressed : public KTInteractive {
+    COMPONENT(KTCCinemaButtonPressed, KTInteractive)
+    Color custom = kWhite, original = kWhite;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Get<SpriteRenderer>()->SetColor(custom);
+        After(0.1f, &Self::OriginalColor);
+    }
+
+    void BeforeSave() override { OriginalColor(); }
+
+  private:
+    void OriginalColor() { Get<SpriteRenderer>()->SetColor(original); }
+};
+DESCRIBE(KTCCinemaButtonPressed, custom, original);
 
 }  // namespace

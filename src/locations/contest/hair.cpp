@@ -1,12 +1,10 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/food/water_filler.h"
-#include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
-// The hair salon.
+// The machines of the hair salon.
 namespace {
 
 // A machine for haircuts. Its hood comes down over the person who sits below it. Then two buttons go through the
@@ -174,91 +172,5 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     float washed = 0;  // seconds
 };
 DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);
-
-// A seat for pets. Each kind of pet has its own place on it.
-class KTCBeautyContestPetsSocketPosition : public KTResponse {
-    COMPONENT(KTCBeautyContestPetsSocketPosition, KTResponse)
-    Vector3 dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition, slothPosition, bunnyPosition;
-
-    void WhenLoaded() override {
-        if (auto pet = Socket()->FirstChild()) OnReceivedObject(nullptr, pet);
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        auto pet = thing->Get<KTEPetController>();
-        if (!pet) return;
-        const Vector3* places[] = {&dogPosition,    &catPosition,   &hamsterPosition, &birdsPosition,
-                                   &lizardPosition, &slothPosition, &bunnyPosition};
-        auto kind = size_t(pet->bodyType);
-        if (kind < std::size(places)) pet->transform->SetLocalPosition(*places[kind]);
-    }
-};
-DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
-         slothPosition, bunnyPosition);
-
-// ------------------------------------------------------------------------------------------------- the water dispenser
-
-// The dispenser. Its buttons work only while a cup stands in it.
-class KTCBeautyContestWaterFiller : public KTBehaviour {
-    COMPONENT(KTCBeautyContestWaterFiller, KTBehaviour)
-    RComponent rJuiceMachine, rCupSocket;
-
-    void WhenLoaded() override {
-        auto cups = rCupSocket.GetTarget<KTSocket>();
-        if (!cups) return;
-        Listen(cups->OnReceivedObject, &Self::Show);
-        Listen(cups->OnRemovedObject, &Self::Show);
-        Show();
-    }
-
-  private:
-    void Show() {
-        const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
-        if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
-        buttonLock.Open();
-        if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
-            for (auto& drink : machine->buttons) buttonLock.Close(drink.button.get());
-    }
-
-    TouchLock buttonLock;
-};
-DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
-
-class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
-    COMPONENT(KTCBeautyContestWaterFillerBubbles, KTBehaviour)
-    Ref<KTEWaterFiller> waterFiller;
-
-    void Start() override {
-        Listen(waterFiller->OnStartFill, &Self::Bubble);
-        Listen(waterFiller->OnStopFill, &Self::Rest);
-    }
-
-  private:
-    void Bubble() { Below<ParticleSystem>()->Play(); }
-    void Rest() { Below<ParticleSystem>()->Stop(); }
-};
-DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
-.NotSaved();
-
-class KTCBeautyContestFlipSpriteX : public KTBehaviour {
-    COMPONENT(KTCBeautyContestFlipSpriteX, KTBehaviour)
-    bool disabledFlipState = false;  // how the picture is flipped while no water runs
-    RComponent rWaterFillerComponent, rSpriteToFlip;
-
-    void WhenLoaded() override {
-        auto filler = rWaterFillerComponent.GetTarget<KTEWaterFiller>();
-        if (!filler) return;
-        Listen(filler->OnStartParticle, &Self::Flip);
-        Listen(filler->OnStopParticle, &Self::FlipBack);
-    }
-
-  private:
-    void Flip() { SetFlipped(!disabledFlipState); }
-    void FlipBack() { SetFlipped(disabledFlipState); }
-    void SetFlipped(bool flipped) {
-        if (auto picture = rSpriteToFlip.GetTarget<SpriteRenderer>()) picture->SetFlip(flipped, picture->FlipY());
-    }
-};
-DESCRIBE(KTCBeautyContestFlipSpriteX, disabledFlipState, rWaterFillerComponent, rSpriteToFlip);
 
 }  // namespace

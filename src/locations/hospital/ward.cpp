@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
@@ -268,22 +267,6 @@ class KTCHospitalRadio : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite)
 .NotSaved();
-
-// A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
-class KTCRemoveShifter : public KTResponse {
-    COMPONENT(KTCRemoveShifter, KTResponse)
-    bool removeHiden = false;
-
-    void OnReceivedObject(Object*, KTDraggableObject* person) override {
-        for (auto* clip :
-             person->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
-            auto thing = clip->Get<KTDraggableObject>();
-            thing->SetActive(true);
-            if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
-        }
-    }
-};
-DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
 
 // Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
 void Straighten(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {

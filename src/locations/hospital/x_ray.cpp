@@ -1,9 +1,12 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/reveal.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 // The room where people are X-rayed.
 namespace {
@@ -241,5 +244,21 @@ class KTCHospitalDisplay : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn)
 .Content({"isOn"});
+
+// A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
+class KTCRemoveShifter : public KTResponse {
+    COMPONENT(KTCRemoveShifter, KTResponse)
+    bool removeHiden = false;
+
+    void OnReceivedObject(Object*, KTDraggableObject* person) override {
+        for (auto* clip :
+             person->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
+            auto thing = clip->Get<KTDraggableObject>();
+            thing->SetActive(true);
+            if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
+        }
+    }
+};
+DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
 
 }  // namespace

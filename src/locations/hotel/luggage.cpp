@@ -1,8 +1,5 @@
 #include "behaviours/containers/tagged.h"
-#include "behaviours/food/vessels.h"
-#include "behaviours/tools/toilet_paper.h"
 #include "behaviours/wearables/clothing.h"
-#include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
 #include "engine/object/kept.h"
 
@@ -85,42 +82,6 @@ class KTCSuitcase : public KTBehaviour {
     int shown = 0;
 };
 DESCRIBE_WITH_KEPT(KTCSuitcase, changeClothes, KEPT(Ref<Transform>, baseObj), leftBtn, rightBtn);
-
-// Perfume. It sprays while it is held over somebody's clothes.
-class KTEHotelPerfume : public KTInteractive {
-    COMPONENT(KTEHotelPerfume, KTInteractive)
-    Ref<AudioClip> perfumeSound;
-
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
-        constexpr float kPause = 1.6f;
-        constexpr int kPuffs = 5;
-        if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
-        alreadyCalled = true;
-        Effect(Below<KTEInstantiateParticleSystem>()).Emit(kPuffs);
-        PlaySound(perfumeSound);
-        After(kPause, &Self::ResetState);
-    }
-
-  private:
-    void ResetState() { alreadyCalled = false; }
-    bool alreadyCalled = false;
-};
-DESCRIBE(KTEHotelPerfume, perfumeSound);
-
-// A holder for toilet paper. The roll's KTEDataHolder names the colour in which the holder shows the roll.
-class KTCHotelPaperHolder : public PaperHolder {
-    COMPONENT(KTCHotelPaperHolder, PaperHolder)
-};
-DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
-
-// A trash can for bottles. A bottle that still tips back when it is thrown away stands upright at once.
-class KTCBottleTrash : public KTResponse {
-    COMPONENT(KTCBottleTrash, KTResponse)
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
-        if (auto bottle = thing->Get<KTEBottle>()) bottle->BeforeSave();
-    }
-};
-DESCRIBE(KTCBottleTrash);
 
 // A socket that refuses bags, suitcases, gift boxes and large cakes.
 class KTCIgnoreBag : public KTResponse {

@@ -1,12 +1,11 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/reveal.h"
-#include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 
+// The lobby with its reception desk.
 namespace {
 
 // A cash register. It opens after some taps. When it closes, a banknote comes out, and no tap works until somebody has
@@ -76,19 +75,6 @@ class KTCHotelRegister : public KTInteractive {
 DESCRIBE(KTCHotelRegister, spawner, openSound, closeSound, billSpawn, nrOfClicks, door, canChange, clickSum,
          spawnCustomAngle, customAngle, isOpen, firstStart);
 
-// A safe that takes only money.
-class KTCHotelSafe : public KTResponse {
-    COMPONENT(KTCHotelSafe, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override {
-        for (auto* word : {"Money", "money", "Cash", "cash", "Coin", "coin"})
-            if (NameContains(thing, word)) return false;
-        return true;
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }
-};
-DESCRIBE(KTCHotelSafe);
-
 // A computer. Its screen changes while somebody types.
 class KTCComputer : public KTBehaviour {
     COMPONENT(KTCComputer, KTBehaviour)
@@ -119,104 +105,23 @@ class KTCComputer : public KTBehaviour {
 };
 DESCRIBE(KTCComputer, screen, screens, keyboard, numClick);
 
-// An alarm clock. A tap makes it ring until the next tap, also after a restart.
-class KTCHotelAlarmSound : public SwitchedProp {
-    COMPONENT(KTCHotelAlarmSound, SwitchedProp)
-    Ref<AudioClip> onLoop;
+// The bell on the reception desk. A tap plays the state "bell" of its animator.
+class KTCBell : public KTInteractive {
+    COMPONENT(KTCBell, KTInteractive)
+    void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("bell"); }
+};
+DESCRIBE_WITH_KEPT(KTCBell, KEPT(Ref<AudioClip>, bellSound));
+
+// A place on the wall for several pictures. At each start a random one hangs there.
+class KTCHotelImage : public KTBehaviour {
+    COMPONENT(KTCHotelImage, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> images;
 
     void Start() override {
-        whileOn.sound = LoopSound(onLoop);
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        auto picture = Get<KTEObjectAnimation>();
-        if (!picture) return;
-        picture->StopAnimation();
-        picture->ResetAnimation();
-        if (on) picture->PlayTheAnimation();
+        auto chosen = OneOf(images);
+        for (auto& image : images) image->SetEnabled(image == chosen);
     }
 };
-DESCRIBE(KTCHotelAlarmSound, onLoop, isOn);
-
-// A cover for dishes. In a socket with its tag, the cover hides all other things and lets nothing in.
-class KTCCapac : public KTInteractive {
-    COMPONENT(KTCCapac, KTInteractive)
-    SensitiveType socketTag;
-
-    void WhenLoaded() override {
-        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(nullptr, socket);
-    }
-
-    void BeforeSave() override {  // after a restart a socket has only the things that were active
-        auto socket = Draggable()->CurrentSocketParent();
-        if (!socket || !socket->HasTag(socketTag)) return;
-        SetCovered(socket, false);
-        After(0, &Self::WhenLoaded);
-    }
-
-    bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        SetWorldPositionX(socket->WorldPosition().x);
-        if (!socket->HasTag(socketTag)) return;
-        Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
-        Listen(socket->OnGrownBack, &Self::WhenLoaded);  // the cover or a thing below it
-        if (!Draggable()->IsGrowingBack()) SetCovered(socket, true);
-    }
-
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
-        if (!socket->HasTag(socketTag)) return;
-        Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
-        SetCovered(socket, false);
-    }
-
-  private:
-    void SetCovered(KTSocket* socket, bool on) {
-        socket->SetCollider(!on);
-        for (auto& thing : socket->DraggablesList())
-            if (thing != Draggable()) thing->SetActive(!on);
-    }
-};
-DESCRIBE(KTCCapac, socketTag);
-
-// A surface that takes nothing more when its socket is full.
-class KTCDisableCollider : public KTBehaviour {
-    COMPONENT(KTCDisableCollider, KTBehaviour)
-    int maxNum = 0;
-
-    void WhenLoaded() override {
-        socket = Below<KTSocket>();
-        if (!socket) return;
-        Listen(socket->OnReceivedObject, &Self::SetPlacement);
-        Listen(socket->OnRemovedObject, &Self::SetPlacement);
-        SetPlacement();
-    }
-
-  private:
-    void SetPlacement() {
-        if (auto surface = Below<KTPlacementCollider>(Inactive::Include))
-            surface->SetColliders(socket->Count() < maxNum);
-    }
-
-    Ref<KTSocket> socket;
-};
-DESCRIBE(KTCDisableCollider, maxNum);
-
-// Resets the gift boxes that its spawner hands out.
-class KTCRevertGiftBox : public KTBehaviour {
-    COMPONENT(KTCRevertGiftBox, KTBehaviour)
-
-    void WhenLoaded() override {
-        if (auto spawner = Get<KTConstantSpawner>())
-            Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
-        else
-            LogError(GetName() + " no spawner");
-    }
-
-  private:
-    void HandleSpawn(Object*, KTDraggableObject* box) { box->TellMachine("OnReset"); }
-};
-DESCRIBE(KTCRevertGiftBox);
+DESCRIBE(KTCHotelImage, images);
 
 }  // namespace

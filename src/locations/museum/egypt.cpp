@@ -1,8 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
+#include "locations/museum/looks.h"
 
 // The hall of the pharaohs. Jewels wake the people who sleep here, and make hidden things appear.
 namespace {
@@ -218,5 +220,69 @@ class KTCMuseumSphinxMouth : public KTInteractive {
     }
 };
 DESCRIBE(KTCMuseumSphinxMouth, jewelSocket, mothOpenSound, rotate, isOpened);
+
+// An alarm. A tap starts it, and the next tap stops it.
+class KTCMuseumAlarm : public SwitchedProp {
+    COMPONENT(KTCMuseumAlarm, SwitchedProp)
+    Ref<AudioClip> alarmSound;
+
+    void Start() override {
+        isOn = IsOn(this);
+        whileOn.sound = LoopSound(alarmSound);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        ShowLook(this, on);
+    }
+};
+DESCRIBE(KTCMuseumAlarm, alarmSound)
+.NotSaved();
+
+// Fans that open one after another, and close in the same way.
+class KTCMuseumFans : public KTInteractive {
+    COMPONENT(KTCMuseumFans, KTInteractive)
+    struct FanWithEndBeginPosition {
+        RECORD(FanWithEndBeginPosition)
+        Ref<Transform> endTransform, beginTransform;  // with the angles of the open and of the shut fan
+        Ref<Transform> fanTransform;
+
+        Vector3 Angles(bool open) const { return (open ? endTransform : beginTransform)->LocalEuler(); }
+    };
+    std::vector<FanWithEndBeginPosition> fanList;
+    bool isOpen = false;
+    Ref<AudioClip> fanSound;
+
+    void WhenLoaded() override {
+        if (fanList.empty()) return;
+        auto& fan = fanList.front();
+        isOpen = std::abs(DeltaAngle(fan.fanTransform->LocalEuler().z, fan.endTransform->LocalEuler().z)) < 1;
+    }
+
+    void BeforeSave() override {
+        StopAllRoutines();
+        for (auto& fan : fanList) fan.fanTransform->SetLocalEuler(fan.Angles(isOpen));
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        isOpen = !isOpen;
+        PlaySoundHere(fanSound);
+        LockFor(float(fanList.size()));
+        StartRoutine(Rotate());
+    }
+
+  private:
+    Routine Rotate() {
+        for (size_t i = 0; i < fanList.size(); ++i) {
+            auto fan = fanList[i].fanTransform;
+            Vector3 from = fan->LocalEuler(), to = fanList[i].Angles(isOpen);
+            co_await Over(1, [=](float part) { fan->SetLocalEuler(Lerp(from, to, part)); });
+        }
+    }
+};
+DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
+DESCRIBE(KTCMuseumFans, fanList, fanSound)
+.NotSaved();
 
 }  // namespace

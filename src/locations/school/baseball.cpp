@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "locations/school/flight.h"
+#include "locations/school/ball_flight.h"
 
 namespace {
 

@@ -1,7 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 
 // Things in the classrooms that answer a tap.
@@ -213,5 +215,27 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
     OwnSound noise;
 };
 DESCRIBE(KTCSchoolSocketAcceptPlaySound, sound, loop, part);
+
+// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
+class KTCSchoolWriteOnPaper : public KTBehaviour {
+    COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
+    RGameObject blueGrade, redGrade, yellowGrade;
+
+    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
+
+  private:
+    void Write(Object*, KTDraggableObject* pencil, Vector2) {
+        const std::pair<const char*, RGameObject*> marks[] = {
+            {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
+        auto look = pencil->Below<SpriteRenderer>();
+        auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
+            return NameContains(pencil, mark.first, Letters::AnyCase) ||
+                   (look && NameContains(look->GetSprite().get(), mark.first));
+        });
+        if (chosen == std::end(marks)) chosen = std::begin(marks);
+        for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
+    }
+};
+DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "behaviours/play/players_place.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
-#include "locations/school/flight.h"
+#include "locations/school/ball_flight.h"
 
 // The sports court. People who stand at its sides and hold the right things play volleyball, badminton or tennis. There
 // is no score and no end. Every change on the court begins a new game.

@@ -1,8 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/reveal.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/seed_hole.h"
-#include "core/objects/hovering.h"
 
 namespace {
 
@@ -77,28 +75,6 @@ class KTCSchoolVolcano : public KTResponse {
     OwnSound errupt;
 };
 DESCRIBE(KTCSchoolVolcano, rObjectAnim, allowDraggableWithName, lavaBurst, lavaBubbles, pouring, volcanoLoop);
-
-// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
-class KTCSchoolWriteOnPaper : public KTBehaviour {
-    COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
-    RGameObject blueGrade, redGrade, yellowGrade;
-
-    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
-
-  private:
-    void Write(Object*, KTDraggableObject* pencil, Vector2) {
-        const std::pair<const char*, RGameObject*> marks[] = {
-            {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
-        auto look = pencil->Below<SpriteRenderer>();
-        auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
-            return NameContains(pencil, mark.first, Letters::AnyCase) ||
-                   (look && NameContains(look->GetSprite().get(), mark.first));
-        });
-        if (chosen == std::end(marks)) chosen = std::begin(marks);
-        for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
-    }
-};
-DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
 
 // A lamp for plants. The plant in the pot below it grows only while the lamp is on.
 class KTCSchoolPlantGrowing : public SwitchedProp {

@@ -1,9 +1,11 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/spawners.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
-// The signs of the shops in the street. Each of them moves when it is tapped.
+// The street with its shops. Each shop has a sign that moves when it is tapped.
 namespace {
 
 // The sign of the hair salon. The first tap makes it wave, the second one its scissors cut, the third one sparkle.
@@ -148,6 +150,25 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     RoutineHandle swinging;
 };
 DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
+.NotSaved();
+
+// Shows a picture only while a spawner still has things.
+class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
+    COMPONENT(KTCBeautyContestClickSpawnerEmptySprite, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    Ref<SpriteRenderer> spriteToDisable;
+
+    void Start() override {
+        Listen(spawner->OnRanOutOfItems, &Self::Show);
+        Listen(spawner->OnHaveItemsAgain, &Self::Show);
+    }
+
+    void WhenLoaded() override { Show(); }
+
+  private:
+    void Show() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
+};
+DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
 .NotSaved();
 
 }  // namespace

@@ -1,8 +1,6 @@
-#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
-#include "locations/museum/looks.h"
 
-// Props that make noise in the museum.
+// The volcano and the skeleton in the room of the Stone Age.
 namespace {
 
 // A volcano that rumbles all the time. A tap makes it erupt. Until the lava stops, it can't be tapped again.
@@ -43,48 +41,6 @@ class KTCMuseumVolcano : public KTInteractive {
 DESCRIBE(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, isOnCooldown, cooldownTime,
          loopVolume, explosionVolume);
 
-// An alarm. A tap starts it, and the next tap stops it.
-class KTCMuseumAlarm : public SwitchedProp {
-    COMPONENT(KTCMuseumAlarm, SwitchedProp)
-    Ref<AudioClip> alarmSound;
-
-    void Start() override {
-        isOn = IsOn(this);
-        whileOn.sound = LoopSound(alarmSound);
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        ShowLook(this, on);
-    }
-};
-DESCRIBE(KTCMuseumAlarm, alarmSound)
-.NotSaved();
-
-// A chandelier. A tap lights all its flames, or blows them out.
-class KTCMuseumChandelier : public SwitchedProp {
-    COMPONENT(KTCMuseumChandelier, SwitchedProp)
-    Ref<AudioClip> fireSound;
-    float soundPower = 1;
-
-    void Start() override {
-        whileOn.sound = LoopSound(fireSound, soundPower);
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) {
-            if (on)
-                flame->Play();
-            else
-                flame->Stop();
-        }
-    }
-};
-DESCRIBE(KTCMuseumChandelier, isOn, fireSound, soundPower);
-
 // A skeleton that rattles for a moment when it is tapped.
 class KTCMuseumSkeleton : public KTInteractive {
     COMPONENT(KTCMuseumSkeleton, KTInteractive)
@@ -101,23 +57,6 @@ class KTCMuseumSkeleton : public KTInteractive {
     OwnSound rattling;
 };
 DESCRIBE(KTCMuseumSkeleton, skeletonSound)
-.NotSaved();
-
-// A music switch. A tap clicks, and plays a tune to its end.
-class KTCMuseumPlaySwitchingMusic : public KTInteractive {
-    COMPONENT(KTCMuseumPlaySwitchingMusic, KTInteractive)
-    Ref<AudioClip> clickSound, switchingSound;
-
-    void Start() override { tune = KeepSound(switchingSound); }
-    void OnPointerDown(Object*, Vector2) override {
-        PlaySoundHere(clickSound);
-        if (!tune.IsPlaying()) tune.Play();
-    }
-
-  private:
-    OwnSound tune;
-};
-DESCRIBE(KTCMuseumPlaySwitchingMusic, clickSound, switchingSound)
 .NotSaved();
 
 }  // namespace
