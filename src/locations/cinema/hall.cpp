@@ -27,12 +27,12 @@ class KTCCinemaChangeScene : public KTInteractive {
         canChange = secondStart = true;
         if (clickableFixer) clickableFixer->SetActive(false);
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
-        Show();
+        ShowHall();
     }
 
     void BeforeSave() override {
         CancelAllAfter();
-        Show();
+        ShowHall();
         DisableClickableFixer();
         enableLever();
     }
@@ -55,7 +55,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
-        After(1.5f, &Self::Show);
+        After(1.5f, &Self::ShowHall);
         After(1.7f, &Self::PlayChange);
         After(2.7f, &Self::DisableClickableFixer);
         After(3, &Self::enableLever);
@@ -63,7 +63,7 @@ class KTCCinemaChangeScene : public KTInteractive {
 
     void darkEnable() {
         yellowRoomActive = false;
-        Show();
+        ShowHall();
     }
 
   private:
@@ -73,7 +73,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         half.Target()->SetActive(isSeen);
     }
 
-    void Show() {
+    void ShowHall() {
         for (auto* half : {&darkStatic, &darkDynamic}) PlaceHalf(*half, !yellowRoomActive);
         for (auto* half : {&yellowStatic, &yellowDynamic}) PlaceHalf(*half, yellowRoomActive);
     }

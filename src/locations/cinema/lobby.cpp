@@ -112,7 +112,7 @@ class KTCCinemaSafe : public KTInteractive {
     Ref<AudioClip> openSound, closeSound;
     bool isOpen = false;
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowDoor(); }
     void OnPointerDown(Object*, Vector2) override {
         if (currentClicks < clickNr && !isOpen) {
             ++currentClicks;
@@ -121,11 +121,11 @@ class KTCCinemaSafe : public KTInteractive {
         currentClicks = 1;
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
-        Show();
+        ShowDoor();
     }
 
   private:
-    void Show() {
+    void ShowDoor() {
         if (anim) anim->Play(isOpen ? "Open" : "Close");
         if (doorBoxCollider) doorBoxCollider->SetEnabled(!isOpen);
     }
@@ -236,28 +236,28 @@ class KTEMagazine : public KTInteractive {
     Ref<Sprite> inHandSprite, onGroundSprite, dragSprite;
     KTSocketTag shelf, cabinet;  // other places where it lies closed
 
-    void OnPointerDown(Object*, Vector2) override { Show(dragSprite); }
+    void OnPointerDown(Object*, Vector2) override { SetPicture(dragSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
-        Show(dragSprite);
+        SetPicture(dragSprite);
         After(0, &Self::LieUnlessHeld);  // maybe somebody let it go
     }
 
     void OnOverSocketRecieve(Object*, KTSocket* place) override {
         auto& name = place->socketTag.name;
         if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
-            Show(inHandSprite);
+            SetPicture(inHandSprite);
         else if (name == shelf.socketTag.name || name == cabinet.socketTag.name)
-            Show(onGroundSprite);
+            SetPicture(onGroundSprite);
     }
 
-    void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
+    void OnGroundDroped(Object*, const Collision2D&) override { LieClosed(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { LieClosed(); }
 
   private:
-    void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
-    void Lie() { ShowPicture(Draggable(), onGroundSprite); }
+    void SetPicture(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
+    void LieClosed() { ShowPicture(Draggable(), onGroundSprite); }
     void LieUnlessHeld() {
-        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) Lie();
+        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) LieClosed();
     }
 };
 DESCRIBE(KTEMagazine, inHandSprite, onGroundSprite, dragSprite, shelf, cabinet);

@@ -30,12 +30,12 @@ class KTEFilmCap : public KTResponse {
         return cap && cap->filmSocket && cap->filmSocket->Count();
     }
 
-    void WhenLoaded() override { Show(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+    void WhenLoaded() override { UpdateFilm(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateFilm(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateFilm(); }
 
   private:
-    void Show() {
+    void UpdateFilm() {
         capSocket = Socket();
         bool isOpen = !capSocket->Count();
         if (auto film = filmSocket->Below<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
@@ -122,7 +122,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         Listen(caseContainer->OnReceivedObject, &Self::HandleReceived);
         Listen(caseContainer->OnRemovedObject, &Self::HandleRemoved);
         if (auto can = caseContainer->FirstChild()) Listen(can->OnTapped, &Self::OnPointerDown);
-        Show();
+        ShowCase();
     }
 
     void OnPointerDown(Object*, Vector2) override;
@@ -130,7 +130,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
   private:
     void HandleReceived(Object*, KTDraggableObject* can) {
         Listen(can->OnTapped, &Self::OnPointerDown);
-        Show();
+        ShowCase();
     }
 
     void HandleRemoved(Object*, KTDraggableObject* can) {
@@ -138,7 +138,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         caseLock.Open();
     }
 
-    void Show() {
+    void ShowCase() {
         bool hasFilm = HasFilm();
         openState->SetEnabled(isOpen);
         filmCaseLever->SetFlip(false, isOpen);
@@ -170,20 +170,20 @@ class KTCCinemaSetSpeed : public KTInteractive {
     int stateNr = 1;
 
     void WhenLoaded() override {
-        Show();
+        ShowLever();
         if (fire) fire->SetCollider(fire->IsBurning());  // else foam would still find a fire that is out
     }
 
     void OnPointerDown(Object*, Vector2) override {
         stateNr = stateNr % 3 + 1;
-        Show();
+        ShowLever();
         StartProjecting();
     }
 
     void StartProjecting();
 
   private:
-    void Show() {
+    void ShowLever() {
         static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
         Get<Animator>()->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
     }
@@ -193,6 +193,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, KEPT(bool, extinguishing), stateNr,
                    KEPT(Ref<AudioClip>, sound), KEPT(Ref<Transform>, transform3d));
 
+// The projector. It runs only with a film in its closed case, and not while it is too hot.
 class KTCCinemaProjector : public SwitchedProp {
     COMPONENT(KTCCinemaProjector, SwitchedProp)
     Ref<Sprite> onSprite;
@@ -266,7 +267,7 @@ void KTCCinemaRightFilmCase::OnPointerDown(Object*, Vector2) {
     PlaySoundHere(isOpen ? openSound : closeSound);
     auto projector = transform->Parent()->gameObject->Below<KTCCinemaProjector>();
     if (isOpen && projector && projector->isOn) projector->Switch(false);
-    Show();
+    ShowCase();
 }
 
 // The base of things that play one state of their animator to the end when they are tapped.

@@ -297,9 +297,9 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     void BeforeSave() override { EndSlide(); }
 
   private:
-    void HandleLeftMouseDown() { Step(-1); }
-    void HandleRightMouseDown() { Step(1); }
-    void Step(int by) {
+    void HandleLeftMouseDown() { GoToFilm(-1); }
+    void HandleRightMouseDown() { GoToFilm(1); }
+    void GoToFilm(int by) {
         currentScreen += by;
         HandleChoosingVideo();
     }

@@ -43,14 +43,14 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
     }
 
   private:
-    void HandleRedButton() { Choose(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
+    void HandleRedButton() { FillBox(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
     void HandleYellowButton() {
-        Choose(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
+        FillBox(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
     }
 
-    void HandleBlueButton() { Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
-    void Choose(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
-                const Ref<KTDraggableObject>& popcorn) {
+    void HandleBlueButton() { FillBox(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
+    void FillBox(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
+                 const Ref<KTDraggableObject>& popcorn) {
         if (!Pop(KTEPopcornBox::whatPopCornIsSelected(color), heap, particles)) return;
         selectedParticle = particles;
         selectedFillPopcorn = heap;
@@ -85,14 +85,14 @@ class KTCCinemaStrawHolder : public KTInteractive {
 
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();
-        Listen(spawner->OnDraggableSpawned, &Self::Show);
-        Listen(spawner->OnDraggableAdded, &Self::Show);
+        Listen(spawner->OnDraggableSpawned, &Self::ShowStraws);
+        Listen(spawner->OnDraggableAdded, &Self::ShowStraws);
         spawner->ForceUpdateAvailItemsCount();
-        Show();
+        ShowStraws();
     }
 
   private:
-    void Show() {
+    void ShowStraws() {
         int left = Get<KTClickSpawner>()->AvailItemsCount();
         for (auto& straw : strawSprites)
             if (auto picture = straw.GetTarget<SpriteRenderer>()) picture->SetEnabled(left-- > 0);
@@ -115,9 +115,9 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     }
 
   private:
-    void HandleLeftDoor() { Turn(leftDoor, leftDoorOpen); }
-    void HandleRightDoor() { Turn(rightDoor, rightDoorOpen); }
-    void Turn(const Ref<KTClickableObject>& door, bool& isOpen) {
+    void HandleLeftDoor() { TurnDoor(leftDoor, leftDoorOpen); }
+    void HandleRightDoor() { TurnDoor(rightDoor, rightDoorOpen); }
+    void TurnDoor(const Ref<KTClickableObject>& door, bool& isOpen) {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");

@@ -32,7 +32,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         Preview()->SetEnabled(false);
     }
 
-    void BeforeSave() override { Rise(0); }
+    void BeforeSave() override { RaiseHood(0); }
     void RoomShown(bool shown) override {
         if (!shown) HandleAway();
     }
@@ -47,19 +47,19 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     void HandleAway() {  // a person in the menu strip can't be below the hood
-        if (isDown) Rise(0);
+        if (isDown) RaiseHood(0);
     }
 
     void HandleButtonDown() {
         if (isDown)
-            Rise(moveDuration);
+            RaiseHood(moveDuration);
         else
-            Sink();
+            LowerHood();
     }
-    void HandleButtonLeft() { Change(-1); }
-    void HandleButtonRight() { Change(1); }
+    void HandleButtonLeft() { ChangeHaircut(-1); }
+    void HandleButtonRight() { ChangeHaircut(1); }
 
-    void Sink() {
+    void LowerHood() {
         auto* person = Person();
         if (!person) return;
         isDown = true;
@@ -70,15 +70,15 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
-            .Then(this, &Self::Arrive);
+            .Then(this, &Self::HandleArrived);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
         hum.Play();
     }
 
-    void Arrive() {
+    void HandleArrived() {
         auto* person = Person();
         if (!person) {
-            Rise(0);
+            RaiseHood(0);
             return;
         }
         auto wig = person->socketData.wig->Below<KTEWig>();
@@ -93,7 +93,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (!hairStyles.empty()) ShowStyle(*person);
     }
 
-    void Rise(float seconds) {
+    void RaiseHood(float seconds) {
         isDown = hasArrived = false;
         if (personBelow) Unlisten(personBelow->OnBecameInvisible, &Self::HandleAway);
         personBelow = nullptr;
@@ -119,7 +119,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         }
     }
 
-    void Change(int by) {  // to the next haircut for people of this size
+    void ChangeHaircut(int by) {  // to the next haircut for people of this size
         auto* person = Person();
         int styles = int(hairStyles.size());
         if (!hasArrived || !person || !styles) return;

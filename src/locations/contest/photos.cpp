@@ -22,17 +22,17 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 
     void WhenLoaded() override {  // a saved background stays
         currentBackgroundIndex = IndexOf(photoScreenBGs, photoScreen->GetSprite(), startBackgroundIndex);
-        Show();
+        ShowBackground();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(tapSound);
         currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
-        Show();
+        ShowBackground();
     }
 
   private:
-    void Show() {
+    void ShowBackground() {
         computerScreen->SetSprite(computerBGs.at(size_t(currentBackgroundIndex)));
         photoScreen->SetSprite(photoScreenBGs.at(size_t(currentBackgroundIndex)));
     }
@@ -69,7 +69,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         auto poster = TakePhoto(3);
         camera->Sprites()->SetActive(true);
         if (!poster) return;
-        Frame(*poster->Sprites()->transform);
+        FramePoster(*poster->Sprites()->transform);
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
     }
@@ -84,7 +84,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     }
 
     // Gives the poster the border and the fold that go with the background. The fold is seen on a rolled poster.
-    void Frame(const Transform& pictures) {
+    void FramePoster(const Transform& pictures) {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
         const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{1, &posterOverlays}, {2, &posterFolds}};
@@ -127,10 +127,10 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
             photo = poster->Sprites()->MainSprite()->GetSprite();
             border = poster->Sprites()->transform->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite();
         }
-        Show(frame.Child(1), photo);
-        Show(frame.Child(2), border);
+        SetPicture(frame.Child(1), photo);
+        SetPicture(frame.Child(2), border);
     }
-    static void Show(Transform* place, const Ref<Sprite>& picture) {
+    static void SetPicture(Transform* place, const Ref<Sprite>& picture) {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }
 

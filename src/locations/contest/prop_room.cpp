@@ -29,10 +29,10 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         for (int i = 0; i < int(pages.size()); ++i) {
             if (pages[size_t(i)].object->ActiveSelf()) current = i;  // it was open when the room was saved
         }
-        Settle();
+        SettlePages();
     }
 
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override { SettlePages(); }
 
   private:
     struct Page {
@@ -72,12 +72,12 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             PlaySound(wheelRotateSound);
             Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
         }
-        Slide(before.object, 0, -moveAmount * float(direction));
-        sliding = Slide(after.object, moveAmount * float(direction), 0);
-        sliding.Then(this, &Self::Settle);
+        SlidePage(before.object, 0, -moveAmount * float(direction));
+        sliding = SlidePage(after.object, moveAmount * float(direction), 0);
+        sliding.Then(this, &Self::SettlePages);
     }
 
-    Tween Slide(const Ref<GameObject>& page, float from, float to) {
+    Tween SlidePage(const Ref<GameObject>& page, float from, float to) {
         page->SetActive(true);
         page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
         SetCut(page, true);
@@ -98,7 +98,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     }
 
     float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].kind); }
-    void Settle() {
+    void SettlePages() {
         auto pages = Pages();
         if (pages.empty()) return;
         sliding.Stop();
@@ -139,10 +139,10 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
 
     void WhenLoaded() override {
         isShut = openCurtainsCollider->ActiveSelf();
-        Show();
+        ShowCurtains();
     }
 
-    void BeforeSave() override { Show(); }
+    void BeforeSave() override { ShowCurtains(); }
 
   private:
     void HandleTap() {
@@ -150,13 +150,13 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         isShut = !isShut;
         staticCurtainLeft->SetActive(false);
         staticCurtainRight->SetActive(false);
-        Slide(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
-        Slide(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
-        moving.Then(this, &Self::Show);
+        SlideCurtains(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
+        SlideCurtains(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
+        moving.Then(this, &Self::ShowCurtains);
     }
 
-    void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
-               const Ref<GameObject>& side) {
+    void SlideCurtains(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
+                       const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
             Vector2 from = side->transform->Position();
             Vector2 to = places[i]->Position();
@@ -166,7 +166,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         }
     }
 
-    void Show() {
+    void ShowCurtains() {
         for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
             for (auto& piece : *pieces) piece->SetActive(isShut);
         staticCurtainLeft->SetActive(!isShut);
@@ -194,12 +194,12 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::Next);
     }
 
-    void WhenLoaded() override { Show(pageToStartOn); }
+    void WhenLoaded() override { ShowPage(pageToStartOn); }
 
   private:
-    void Back() { Show(pageToStartOn - 1); }
-    void Next() { Show(pageToStartOn + 1); }
-    void Show(int page) {
+    void Back() { ShowPage(pageToStartOn - 1); }
+    void Next() { ShowPage(pageToStartOn + 1); }
+    void ShowPage(int page) {
         int pages = int(pagesToScroll.size());
         if (!pages) return;
         pageToStartOn = (page + pages) % pages;

@@ -7,6 +7,7 @@
 // Furniture of the beauty salon, and how things lie on it.
 namespace {
 
+// A painting that swings after a tap.
 class KTCBeautyContestSwingPainting : public KTInteractive {
     COMPONENT(KTCBeautyContestSwingPainting, KTInteractive)
     RGameObject itemToSwing;
@@ -82,6 +83,7 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
 DESCRIBE(KTCBeautyContestSalonDrawer, drawerClosedClickable, drawerOpenedClickable, closedDrawerGO, openedDrawerGO,
          openSound, closeSound);
 
+// A music player. A tap starts its tune, and the next one stops it.
 class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
     COMPONENT(KTCBeautyContestPlaySoundLoopOnClick, KTBehaviour)
     Ref<AudioClip> sound;
@@ -144,6 +146,7 @@ class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
 };
 DESCRIBE(KTCBeautyContestMakeSureIsInsideCollider, horizontal, vertical);
 
+// A socket that turns the things which it receives.
 class KTCBeautyContestSocketRotation : public KTResponse {
     COMPONENT(KTCBeautyContestSocketRotation, KTResponse)
     bool toSetSpriteRotationAsWell = false;
@@ -160,16 +163,17 @@ DESCRIBE(KTCBeautyContestSocketRotation, toSetSpriteRotationAsWell, rotationInSo
 // Fits the area for fingers to the picture of a thing, one second after the socket has received the thing.
 class KTCBeautyContestFixSocketEnterDragCollider : public KTResponse {
     COMPONENT(KTCBeautyContestFixSocketEnterDragCollider, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject*) override { After(1, &Self::Fit); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { After(1, &Self::FitColliders); }
 
   private:
-    void Fit() {
+    void FitColliders() {
         for (auto& thing : Socket()->DraggablesList())
             if (thing) thing->RefitPointerCollider();
     }
 };
 DESCRIBE(KTCBeautyContestFixSocketEnterDragCollider);
 
+// A socket that puts all things at one depth.
 class KTCBeautyContestSetZOnReceive : public KTResponse {
     COMPONENT(KTCBeautyContestSetZOnReceive, KTResponse)
     float zToSet = 0;

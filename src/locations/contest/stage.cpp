@@ -69,7 +69,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerDown, &Self::HandlePlay);
         }
-        Tidy();
+        TidyStages();
     }
 
     void RoomShown(bool shown) override {
@@ -153,7 +153,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         counting.Stop();
         co_await Seconds(0.5f);
         auto winner = size_t(std::max_element(scores, scores + 3) - scores);
-        Crown(winner);
+        CrownWinner(winner);
         co_await Seconds(1);
         LiftWinner(*Stages()[winner]);
         co_await Seconds(stageAndScoreBoardMovingDuration + kApplause);
@@ -252,7 +252,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         confetti.Run(on);
     }
 
-    void Crown(size_t winner) {
+    void CrownWinner(size_t winner) {
         if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>())
             screen->SetSprite(winnerScreenSprite);
         auto& winnerStage = *Stages()[winner];
@@ -304,12 +304,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             if (auto person = stage->characterHolderSocket->FirstChild())
                 resting.push_back({person, Time::Now() + characterCooldownTime});
         }
-        Tidy();
+        TidyStages();
         CheckContestAvailability();
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
     }
 
-    void Tidy() {
+    void TidyStages() {
         for (auto* sound : {&counting, &music, &smoke, &confetti}) sound->Stop();
         for (auto* stage : Stages()) {
             Tween::Stop(stage->stageGameObject);

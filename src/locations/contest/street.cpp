@@ -58,13 +58,13 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
 
     Routine YSequenceTwo() {
         for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
-            co_await Turn(sequenceTwo.openRotation);
-            co_await Turn(sequenceTwo.closedRotation);
+            co_await TurnBlades(sequenceTwo.openRotation);
+            co_await TurnBlades(sequenceTwo.closedRotation);
         }
-        co_await Turn(sequenceTwo.defaultRotation);
+        co_await TurnBlades(sequenceTwo.defaultRotation);
     }
 
-    Routine Turn(float angle) {
+    Routine TurnBlades(float angle) {
         float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
         blades = angle;
         for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
@@ -159,14 +159,14 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
     Ref<SpriteRenderer> spriteToDisable;
 
     void Start() override {
-        Listen(spawner->OnRanOutOfItems, &Self::Show);
-        Listen(spawner->OnHaveItemsAgain, &Self::Show);
+        Listen(spawner->OnRanOutOfItems, &Self::ShowStock);
+        Listen(spawner->OnHaveItemsAgain, &Self::ShowStock);
     }
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowStock(); }
 
   private:
-    void Show() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
+    void ShowStock() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
 };
 DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
 .NotSaved();

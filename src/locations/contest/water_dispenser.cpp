@@ -12,13 +12,13 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
     void WhenLoaded() override {
         auto cups = rCupSocket.GetTarget<KTSocket>();
         if (!cups) return;
-        Listen(cups->OnReceivedObject, &Self::Show);
-        Listen(cups->OnRemovedObject, &Self::Show);
-        Show();
+        Listen(cups->OnReceivedObject, &Self::UpdateButtons);
+        Listen(cups->OnRemovedObject, &Self::UpdateButtons);
+        UpdateButtons();
     }
 
   private:
-    void Show() {
+    void UpdateButtons() {
         const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
         if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
         buttonLock.Open();
@@ -30,6 +30,7 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
 };
 DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
 
+// Bubbles that rise in its bottle while it fills a cup.
 class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
     COMPONENT(KTCBeautyContestWaterFillerBubbles, KTBehaviour)
     Ref<KTEWaterFiller> waterFiller;
@@ -46,6 +47,7 @@ class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
 DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
 .NotSaved();
 
+// A picture that is mirrored while water runs.
 class KTCBeautyContestFlipSpriteX : public KTBehaviour {
     COMPONENT(KTCBeautyContestFlipSpriteX, KTBehaviour)
     bool disabledFlipState = false;  // how the picture is flipped while no water runs

@@ -25,16 +25,16 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        if (toBeColored->GetColor() == kWhite) Blend();  // it has no colour yet
+        if (toBeColored->GetColor() == kWhite) BlendToRandomColor();  // it has no colour yet
     }
 
     void OnPointerDown(Object*, Vector2) override {
         LockFor(coloringDuration);
-        Blend();
+        BlendToRandomColor();
     }
 
   private:
-    void Blend() {
+    void BlendToRandomColor() {
         Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
         newColor = (newColor * (1 / std::max({newColor.r, newColor.g, newColor.b, 0.1f}))).WithAlpha(1);  // never dark
         Tween::Value(toBeColored, toBeColored->GetColor(), newColor, coloringDuration, [this](Color color) {

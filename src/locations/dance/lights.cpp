@@ -65,7 +65,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
             break;
         }
         SetPartyOn(true);
-        StartRoutine(Slide(pace));
+        StartRoutine(MoveSliders(pace));
     }
 
     void EndMusic() override {
@@ -79,7 +79,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& speaker : speakers) RunPictures(speaker.Target()->Get<FrameAnimation>(), on);
     }
 
-    Routine Slide(float pace) {
+    Routine MoveSliders(float pace) {
         for (bool toFirst = true;; toFirst = !toFirst) {
             for (auto& [slider, limits] : buttonList) {
                 float x = slider.Target()->transform->LocalPosition().x;
@@ -141,12 +141,14 @@ class LightString : public KTInteractive {
 };
 DESCRIBE(LightString);
 
+// The bulbs around the entrance.
 class KTCFashionShowLightsAnimEntrace : public LightString {
     COMPONENT(KTCFashionShowLightsAnimEntrace, LightString)
 };
 DESCRIBE(KTCFashionShowLightsAnimEntrace)
 .NotSaved();
 
+// The bulbs around the logo. They are faster, and have a third show.
 class KTCFashionShowLogoLights : public LightString {
     COMPONENT(KTCFashionShowLogoLights, LightString)
     void Start() override {
@@ -232,10 +234,10 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
     COMPONENT(KTCFashionShowSideLightsAnimation, KTBehaviour)
     Ref<GameObject> threelights, fourlights;
 
-    void Start() override { Every(0.1f, kBlink, &Self::Change); }
+    void Start() override { Every(0.1f, kBlink, &Self::SwitchGroups); }
 
   private:
-    void Change() {
+    void SwitchGroups() {
         isThree = !isThree;
         threelights->SetActive(isThree);
         fourlights->SetActive(!isThree);

@@ -60,7 +60,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         ShowLight(LightFor(record));
         for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
         SetPartyOn(true);
-        Every(0, 0.5f, &Self::Blink);
+        Every(0, 0.5f, &Self::BlinkLights);
     }
 
     void EndMusic() override {
@@ -89,7 +89,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         for (auto* light : {&green, &yellow, &pink}) Reveal(*light, light == shown);
     }
 
-    void Blink() { SetGlowing(!isGlowing); }
+    void BlinkLights() { SetGlowing(!isGlowing); }
     void SetGlowing(bool on) {
         isGlowing = on;
         for (auto& light : glowingLights) light.Target()->SetActive(on);
@@ -99,6 +99,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
 };
 DESCRIBE(KTCDanceSchoolDjTableMusic, speakers, glowingLights, discoBall, green, yellow, pink, particles);
 
+// A record player with speakers. They throb while it plays.
 class KTCDanceSchoolCdPlayer : public MusicPlace {
     COMPONENT(KTCDanceSchoolCdPlayer, MusicPlace)
     std::vector<RComponent> particles, speakersAnim;

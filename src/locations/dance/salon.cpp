@@ -90,7 +90,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         CloseSockets();
         ShowButton();
         swingLock.Close(this);
-        Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::Arrive);
+        Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::HandleArrived);
     }
 
     void LiftAtOnce() {
@@ -101,10 +101,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowButton();
         Tween::Stop(top.Target());
         top.Target()->transform->SetLocalEuler({0, 0, kUp});
-        Arrive();
+        HandleArrived();
     }
 
-    void Arrive() {
+    void HandleArrived() {
         swingLock.Open();
         Reveal(colliderDown, isDown);
         Reveal(colliderUp, !isDown);

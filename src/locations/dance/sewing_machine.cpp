@@ -20,7 +20,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         sewing.Stop();
-        Rest();
+        StopMachine();
     }
 
   private:
@@ -39,13 +39,13 @@ class KTCFashionShowSewingMachine : public KTResponse {
         sewing.lock.CloseAll(thread);
     }
 
-    void Rest() {
+    void StopMachine() {
         anim->Play("Default");
         ps.Stop();
     }
 
     void AddDecorToHat() {
-        Rest();
+        StopMachine();
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
         int chosen = -1;

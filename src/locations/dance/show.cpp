@@ -82,8 +82,8 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     RComponent stageAnim;
     int index = 0;
 
-    void WhenLoaded() override { Rest(); }
-    void BeforeSave() override { Rest(); }
+    void WhenLoaded() override { SettlePlatform(); }
+    void BeforeSave() override { SettlePlatform(); }
     void OnPointerDown(Object*, Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
@@ -114,7 +114,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
 
-    void Rest() {
+    void SettlePlatform() {
         CancelAfter(&Self::MovePlatform);
         ShowVerdict();
         Settle(socket, OnlyY(Height()));
@@ -133,10 +133,10 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     std::vector<Ref<AudioClip>> sounds;
     int index = 0;
 
-    void WhenLoaded() override { Settle(); }
-    void BeforeSave() override { Settle(); }
+    void WhenLoaded() override { SettleBackdrops(); }
+    void BeforeSave() override { SettleBackdrops(); }
     void OnPointerDown(Object*, Vector2) override {
-        Settle();
+        SettleBackdrops();
         index = (index + 1) % int(backgrounds.size());
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
@@ -153,11 +153,11 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     static constexpr int kInFront = 9, kBehind = 8;
 
     void HandleChanged() {
-        Settle();
+        SettleBackdrops();
         OnBackgroundChanged();
     }
 
-    void Settle() {
+    void SettleBackdrops() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
             auto backdrop = backgrounds[size_t(i)].Target();
             Tween::Stop(backdrop);
@@ -197,17 +197,17 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
   private:
     void HandleLeft() {
         Browse(-1);
-        Press(leftPressed);
+        ShowPressed(leftPressed);
     }
 
     void HandleRight() {
         Browse(1);
-        Press(rightPressed);
+        ShowPressed(rightPressed);
     }
 
     void HandleApply() {
         Apply();
-        Press(applyPressed);
+        ShowPressed(applyPressed);
     }
 
     void Browse(int by) {
@@ -221,7 +221,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         for (int i = 0; i < int(stageBackdrops.size()); ++i) Reveal(stageBackdrops[size_t(i)], i == index);
     }
 
-    void Press(const RGameObject& look) {
+    void ShowPressed(const RGameObject& look) {
         Reveal(look, true);
         CancelAfter(&Self::SetButtonsBack);
         After(0.5f, &Self::SetButtonsBack);

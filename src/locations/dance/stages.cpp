@@ -80,11 +80,11 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        Settle();
+        SettleStage();
         if (!isOn) ClearStage();
     }
 
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override { SettleStage(); }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         ShowLever();
@@ -104,7 +104,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
             if (isSlow && yValue > kInSight) PutAt(part, kHidden);
             move = Tween::MoveTo(part, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
-        move.Then(this, &Self::Settle);
+        move.Then(this, &Self::SettleStage);
     }
 
   private:
@@ -123,7 +123,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         leverOff.Target()->SetActive(!isOn);
     }
 
-    void Settle() {
+    void SettleStage() {
         coming.Stop();
         ShowLever();
         for (auto part : {stage.Target(), cdSocket}) PutAt(part, Height());
@@ -167,7 +167,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
             light->transform->SetLocalEuler({0, 0, -30});
             Tween::RotateTo(light, 20, kShow).Ease(Ease::Linear).Local();
         });
-        Every(0, 1, &Self::Blink);
+        Every(0, 1, &Self::BlinkLights);
     }
 
     void HidePlatform() override {
@@ -196,7 +196,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     }
 
     static void SetGlowing(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }
-    void Blink() {
+    void BlinkLights() {
         isEven = !isEven;
         EachLight([this](GameObject* light, int i) { SetGlowing(light, (i % 2 == 0) == isEven); });
     }
@@ -206,6 +206,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles, isOn,
                    maskY, rmask);
 
+// The show of the harp's stage. Stars fall, and the hall gets darker.
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdHarp, KTCDanceSchoolMoveStageAd)
 };

@@ -169,13 +169,13 @@ class KTCBabyWeight : public KTBehaviour {
     void WhenLoaded() override {
         socket = Below<KTSocket>();
         if (!socket) return;
-        Listen(socket->OnReceivedObject, &Self::Show);
-        Listen(socket->OnRemovedObject, &Self::Show);
-        Show();
+        Listen(socket->OnReceivedObject, &Self::ShowWeight);
+        Listen(socket->OnRemovedObject, &Self::ShowWeight);
+        ShowWeight();
     }
 
   private:
-    void Show() {
+    void ShowWeight() {
         auto text = GetFrom<TextMesh>(rtext.Target());
         auto baby = socket->FirstChild();
         int tenGrams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;

@@ -34,10 +34,10 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
             Listen(probe->OnOverSocketExit, &Self::HandleExit);
             Listen(probe->OnPointerUp, &Self::HandleUp);
         }
-        Rest();
+        PutProbesBack();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { PutProbesBack(); }
 
   private:
     static constexpr float kFlight = 0.18f;  // seconds
@@ -46,19 +46,19 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     using Screen = const RGameObject*;  // null: all are dark
     enum Probe { HeartProbe, InsideProbe, BabyProbe };
 
-    void Rest() {
+    void PutProbesBack() {
         otherProbes.Open();
         ShowScreen(nullptr);
         for (int i = 0; i < 3; ++i) {
             if (auto& probe = probes[size_t(i)]; probe && !probe->IsMoving()) {
                 Tween::Stop(probe);
-                Settle(i);
+                SettleProbe(i);
                 probe->SetWorldPosition(Home(i)->Position());
             }
         }
     }
 
-    void Settle(int number) {
+    void SettleProbe(int number) {
         auto& probe = probes[size_t(number)];
         probe->StopFalling();
         if (holder && probe->CurrentSocketParent() != holder) {
@@ -90,7 +90,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         ShowScreen(nullptr);
         int number = NumberOf(sender);
         auto place = probes[size_t(number)]->WorldPosition();
-        Settle(number);
+        SettleProbe(number);
         probes[size_t(number)]->SetWorldPosition(place);
         Tween::MoveTo(probes[size_t(number)], Along(Vector2(Home(number)->Position())), kFlight);
     }
@@ -115,12 +115,12 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         for (auto* picture : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
             Reveal(*picture, picture == screen);
         if (screen) PlaySound(beepSound, 0.5f);
-        Run(heart, screen == &R_screen1);
-        Run(noise, screen == &R_screen4);
-        Run(baby, screen == &R_screen5);
+        RunSound(heart, screen == &R_screen1);
+        RunSound(noise, screen == &R_screen4);
+        RunSound(baby, screen == &R_screen5);
     }
 
-    static void Run(OwnSound& sound, bool on) {
+    static void RunSound(OwnSound& sound, bool on) {
         if (on != sound.IsPlaying()) sound.Run(on);
     }
 

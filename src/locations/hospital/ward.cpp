@@ -126,15 +126,15 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     void WhenLoaded() override {
         anim = GetFrom<FrameAnimation>(bed.Target());
         if (!bedSocket || !anim) return;
-        Listen(bedSocket->OnReceivedObject, &Self::Settle);
+        Listen(bedSocket->OnReceivedObject, &Self::SettleBed);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
-        Listen(bedSocket->OnGrownBack, &Self::Settle);
+        Listen(bedSocket->OnGrownBack, &Self::SettleBed);
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
         Listen(anim->onStartAnimReached, &Self::HandleArrived);
         auto buttons = bed.Target()->AllBelow<KTClickableObject>(Inactive::Include);
         if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
         if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
-        Settle();
+        SettleBed();
     }
 
   private:
@@ -142,7 +142,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
     bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
-    void Settle() {
+    void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
         Reveal(blanket, bool(patient));
@@ -169,7 +169,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 
     void HandleArrived() {
         bedLock.Open();
-        After(0, &Self::Settle);
+        After(0, &Self::SettleBed);
     }
 
     void HandleClickClosed() {
@@ -185,12 +185,12 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         bedLock.CloseAll(bedSocket);
         PlaySoundHere(sound);
         anim->PlayAnimation();
-        Settle();
+        SettleBed();
     }
 
     void HandleRemove() {
         if (IsUp()) MoveHeadrest();
-        Settle();
+        SettleBed();
     }
 
     Ref<FrameAnimation> anim;

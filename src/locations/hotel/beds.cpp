@@ -59,6 +59,7 @@ class MadeBed : public KTBehaviour {
 };
 DESCRIBE(MadeBed);
 
+// A plain bed.
 class KTEBedOptimized : public MadeBed {
     COMPONENT(KTEBedOptimized, MadeBed)
     RGameObject blanket;
@@ -94,7 +95,7 @@ class KTCRedbed : public KTEBed {
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
-        Show();
+        ShowBed();
     }
 
     void SetColliderState(bool state) {
@@ -113,7 +114,7 @@ class KTCRedbed : public KTEBed {
         if (open && !IsEmpty()) return;
         open = !open;
         PlaySoundHere(open ? openSound : closeSound);
-        Show();
+        ShowBed();
     }
 
     bool IsEmpty() const {
@@ -121,7 +122,7 @@ class KTCRedbed : public KTEBed {
                std::all_of(sitSockets.begin(), sitSockets.end(), [](auto& seat) { return seat->Count() == 0; });
     }
 
-    void Show() {
+    void ShowBed() {
         Ranim->Play(open ? "Open" : "Close");
         SetPlacesEnabled(open);
     }
@@ -143,15 +144,15 @@ class KTCHotelBed : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& side : {sleepSocket1, sleepSocket2}) {
-            Listen(side->OnReceivedObject, &Self::Cover);
-            Listen(side->OnRemovedObject, &Self::Cover);
-            Listen(side->OnGrownBack, &Self::Cover);
+            Listen(side->OnReceivedObject, &Self::CoverSleepers);
+            Listen(side->OnRemovedObject, &Self::CoverSleepers);
+            Listen(side->OnGrownBack, &Self::CoverSleepers);
         }
-        Cover();
+        CoverSleepers();
     }
 
   private:
-    void Cover() {
+    void CoverSleepers() {
         Reveal(blanket1, bool(sleepSocket1->FirstPresent()));
         Reveal(blanket2, bool(sleepSocket2->FirstPresent()));
         for (auto& side : {sleepSocket1, sleepSocket2})
@@ -203,7 +204,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Show();
+        ShowBed();
     }
 
   private:
@@ -213,10 +214,10 @@ class KTCHotelFoldableBed : public KTBehaviour {
             if (place->Count()) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? open : close);
-        Show();
+        ShowBed();
     }
 
-    void Show() {
+    void ShowBed() {
         if (auto bed = anim.GetTarget<Animator>()) bed->Play(isOut ? openBed : closeBed);
         sleepGo->SetActive(isOut);
         sitSocketUnfolded->SetActive(isOut);

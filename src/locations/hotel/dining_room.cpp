@@ -107,8 +107,8 @@ class KTCHotelSmallTable : public KTResponse {
     float offsetX = 0.3f;
 
     void WhenLoaded() override {
-        Listen(Socket()->OnGrownBack, &Self::Cover);
-        Cover();
+        Listen(Socket()->OnGrownBack, &Self::UpdateCover);
+        UpdateCover();
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
@@ -117,12 +117,12 @@ class KTCHotelSmallTable : public KTResponse {
         if (kind == rcapac) thing->SetLocalPosition({0, height});
         if (kind == rleftSpawn) thing->SetLocalPosition({offsetX, height});
         if (kind == rrightSpawn) thing->SetLocalPosition({-offsetX, height});
-        Cover();
+        UpdateCover();
     }
 
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         SetThingVisible(thing, true);
-        Cover();
+        UpdateCover();
     }
 
   private:
@@ -136,7 +136,7 @@ class KTCHotelSmallTable : public KTResponse {
         return std::any_of(things.begin(), things.end(), [&](auto& thing) { return KindOf(thing) == rcapac; });
     }
 
-    void Cover() {
+    void UpdateCover() {
         const bool hasCover = HasCover();
         for (auto& thing : Socket()->DraggablesList())
             if (KindOf(thing) != rcapac) SetThingVisible(thing, !hasCover);

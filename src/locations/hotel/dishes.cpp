@@ -71,6 +71,7 @@ class KTCSetPenGlass : public Laid {
 };
 DESCRIBE(KTCSetPenGlass);
 
+// Plates with food.
 class KTCSetPlateSocket : public Laid {
     COMPONENT(KTCSetPlateSocket, Laid)
 
@@ -108,6 +109,7 @@ DESCRIBE(KTCSetColliderYPosition, useList, colliders);
 
 bool IsPlate(const KTDraggableObject* thing) { return thing->Below<KTEPlate>(); }
 
+// A socket only for plates.
 class KTCPlateSocket : public KTResponse {
     COMPONENT(KTCPlateSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !IsPlate(thing); }

@@ -27,7 +27,7 @@ class KTCHotelDoor : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
         auto key = socket->FirstChild();
-        Show(key ? KindOf(key) : kNone);
+        ShowKey(key ? KindOf(key) : kNone);
     }
 
   private:
@@ -46,15 +46,15 @@ class KTCHotelDoor : public KTBehaviour {
 
     bool IgnoreDraggable(KTDraggableObject* key, Vector2) { return KindOf(key) == kNone; }
     void HandleRecieve(Object*, KTDraggableObject* key) {
-        Show(KindOf(key));
+        ShowKey(KindOf(key));
         if (NumberOf(key) != keytype) return;
         if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
     }
 
-    void HandleRemove() { Show(kNone); }
+    void HandleRemove() { ShowKey(kNone); }
     void HandleOpen() { socket->SetLocalPositionX(kOpen); }
     void HandleClosed() { socket->SetLocalPositionX(0); }
-    void Show(int kind) {
+    void ShowKey(int kind) {
         int number = 0;
         for (auto* looks : {&keySprite1, &keySprite2, &keySprite3, &cardSprite}) {
             for (auto& look : *looks) Reveal(look, number == kind);

@@ -40,13 +40,13 @@ class KTCWhackGame : public KTBehaviour {
             Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
         Listen(button->OnPointerUp, &Self::HandleUp);
-        Rest();
+        EndGame();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { EndGame(); }
 
   private:
-    void Rest() {
+    void EndGame() {
         StopAllRoutines();
         for (auto& mole : moles) mole.Hide();
         for (auto& hole : sockets) hole->SetCollider(false);
@@ -134,13 +134,13 @@ class KTCHammerGame : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
-        Rest();
+        EndGame();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { EndGame(); }
 
   private:
-    void Rest() {
+    void EndGame() {
         StopAllRoutines();
         for (auto& row : rows) row->SetActive(false);
         score->SetText("000");

@@ -183,7 +183,7 @@ class KTCJumpdeck : public KTBehaviour {
     void WhenLoaded() override {
         socket = Below<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-        Rest();
+        StraightenPlank();
         if (socket->Count()) HandleRecieve();
     }
 
@@ -193,7 +193,7 @@ class KTCJumpdeck : public KTBehaviour {
 
     void BeforeSave() override {  // a guest on the board jumps when the room is shown again
         jumping.Stop();
-        Rest();
+        StraightenPlank();
     }
 
   private:
@@ -206,21 +206,21 @@ class KTCJumpdeck : public KTBehaviour {
         socket->SetCollider(false);
         PlaySoundHere(jumpSound);
         for (int look = 0; look < int(plank.size()); ++look) {
-            Bend(look);
+            BendPlank(look);
             co_await Seconds(kFrame);
         }
         Jump();
-        Bend(0);
+        BendPlank(0);
         co_await Seconds(kPause);
-        Rest();
+        StraightenPlank();
     }
 
-    void Rest() {
-        Bend(0);
+    void StraightenPlank() {
+        BendPlank(0);
         socket->SetCollider(true);
     }
 
-    void Bend(int look) {
+    void BendPlank(int look) {
         const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
         constexpr int kStraightAgain = 4;
         for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);

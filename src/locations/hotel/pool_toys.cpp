@@ -73,12 +73,12 @@ class KTCCannon : public KTBehaviour {
 
     Routine YFire() {
         for (int left = 3 + Random::Below(4); left > 0; --left) {
-            Fire();
+            FireBall();
             co_await Seconds(Random::Range(0.1f, 0.4f));
         }
     }
 
-    void Fire() {
+    void FireBall() {
         constexpr int kInFront = 10000;
         if (!ball || !point) return;
         PlaySoundHere(fireSound);
@@ -136,21 +136,21 @@ class KTEWaterpistol : public KTInteractive {
     Ref<Sprite> holdSprite, restSprite;
     Effect particle;
 
-    void OnPointerDown(Object*, Vector2) override { Show(holdSprite); }
+    void OnPointerDown(Object*, Vector2) override { SetPicture(holdSprite); }
     void OnPointerUp(Object*, Vector2) override {
         bool isHeld = IsHand(Draggable()->CurrentSocketParent());
-        Show(isHeld ? holdSprite : restSprite);
+        SetPicture(isHeld ? holdSprite : restSprite);
         if (!isHeld) Draggable()->Physics()->UpdateSupportCollider();
     }
 
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!IsHand(socket)) return;
-        Show(holdSprite);
+        SetPicture(holdSprite);
         if (!KTSocket::isQuiet) particle.Play();  // not after a restart
     }
 
-    void OnAir(Object*) override { Show(restSprite); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(restSprite); }
+    void OnAir(Object*) override { SetPicture(restSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { SetPicture(restSprite); }
 
   private:
     static bool IsHand(const KTSocket* socket) {
@@ -159,7 +159,7 @@ class KTEWaterpistol : public KTInteractive {
                (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
     }
 
-    void Show(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
+    void SetPicture(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
 };
 DESCRIBE(KTEWaterpistol, holdSprite, restSprite, particle);
 

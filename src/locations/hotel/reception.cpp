@@ -35,26 +35,26 @@ class KTCHotelRegister : public KTInteractive {
         if (!canChange) return;
         ++clickSum;
         if (isOpen)
-            Close();
+            CloseDrawer();
         else if (clickSum == nrOfClicks)
-            Open();
+            OpenDrawer();
     }
 
   private:
     Ref<KTDraggableObject> Banknote() const { return spawner->spawnTarget->Get<KTSocket>()->FirstChild(); }
     void Socket_OnRemovedObject() { canChange = true; }
-    void Open() {
+    void OpenDrawer() {
         clickSum = -2;  // the tap that shuts it makes this -1
         isOpen = true;
         PlaySoundHere(openSound);
-        Slide();
+        MoveDrawer();
     }
 
-    void Close() {
+    void CloseDrawer() {
         isOpen = false;
         PlaySoundHere(closeSound);
         PlaySoundHere(billSpawn);
-        Slide();
+        MoveDrawer();
         HandOutBanknote();
         canChange = !Banknote();
     }
@@ -64,7 +64,7 @@ class KTCHotelRegister : public KTInteractive {
         if (auto banknote = Banknote()) banknote->Sprites()->SetLocalRotation(customAngle);
     }
 
-    void Slide() {
+    void MoveDrawer() {
         constexpr float kSeconds = 0.17f;
         if (!door.IsAssigned()) return;
         auto drawer = door.Target();
@@ -85,7 +85,7 @@ class KTCComputer : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(keyboard->OnPointerUp, &Self::HandleClick);
-        Show();
+        ShowScreen();
     }
 
   private:
@@ -93,10 +93,10 @@ class KTCComputer : public KTBehaviour {
         if (++taps < numClick || screens.empty()) return;
         taps = 0;
         curScreen = (curScreen + 1) % screens.size();
-        Show();
+        ShowScreen();
     }
 
-    void Show() {
+    void ShowScreen() {
         if (!screens.empty()) screen->SetSprite(screens[curScreen]);
     }
 

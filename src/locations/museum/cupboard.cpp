@@ -14,19 +14,19 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     void WhenLoaded() override {
         isOpen = doorGameobjects.back()->ActiveSelf();
-        Settle();
+        SettleDoor();
     }
 
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override { SettleDoor(); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         StopAllRoutines();
         if (!isOpen) SetPassable(false);
-        StartRoutine(Swing());
+        StartRoutine(SwingDoor());
     }
 
   private:
-    void Settle() {
+    void SettleDoor() {
         StopAllRoutines();
         curr = isOpen ? Last() : 0;
         ShowOnly(doorGameobjects, curr);
@@ -34,7 +34,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     }
 
     int Last() const { return int(doorGameobjects.size()) - 1; }
-    Routine Swing() {
+    Routine SwingDoor() {
         constexpr float kPicture = 0.1f;  // seconds
         while (curr != (isOpen ? Last() : 0)) {
             co_await Seconds(kPicture);

@@ -47,7 +47,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
             Listen(place->OnReceivedObject, &Self::HandleLaidDown);
             Listen(place->OnRemovedObject, &Self::HandleTakenOut);
         }
-        Lull();
+        LullSleepers();
     }
 
     void OnReceivedObject(Object*, KTDraggableObject*) override {
@@ -57,7 +57,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     }
 
   private:
-    void Lull() {
+    void LullSleepers() {
         if (Socket()->Count() >= maxJewels) return;
         for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
     }
@@ -65,8 +65,8 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleLaidDown(Object*, KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::Lull);
-        Listen(sleeper->OnBecameVisible, &Self::Lull);  // people open their eyes when they come into view again
+        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
+        Listen(sleeper->OnBecameVisible, &Self::LullSleepers);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
 
@@ -81,7 +81,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleTakenOut(Object*, KTDraggableObject* thing) {
         auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::Lull);
+        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
         sleeper->visualData.OpenEyes();
         sleeper->OpenCharacterEyes(false);
     }
@@ -200,8 +200,8 @@ class KTCMuseumSphinxMouth : public KTInteractive {
     float rotate = 30;  // degrees, when it is open
     bool isOpened = false;
 
-    void WhenLoaded() override { Settle(); }
-    void BeforeSave() override { Settle(); }
+    void WhenLoaded() override { SettleJaw(); }
+    void BeforeSave() override { SettleJaw(); }
     void OnPointerDown(Object*, Vector2) override {
         isOpened = !isOpened;
         PlaySoundHere(mothOpenSound);
@@ -213,7 +213,7 @@ class KTCMuseumSphinxMouth : public KTInteractive {
   private:
     float Angle() const { return isOpened ? -rotate : 0; }
     void ShowPlace() { jewelSocket->SetActive(isOpened); }
-    void Settle() {
+    void SettleJaw() {
         Tween::Stop(this);
         SetLocalRotation(Angle());
         ShowPlace();

@@ -40,11 +40,11 @@ class KTCMuseumSaleStand : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         sale += 10;
         if (sale >= 100) sale /= 10;
-        Write();
+        WriteDiscount();
     }
 
   private:
-    void Write() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
+    void WriteDiscount() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
 };
 DESCRIBE(KTCMuseumSaleStand, salePercentage3D)
 .NotSaved();
@@ -78,21 +78,21 @@ class KTCMuseumCar : public KTBehaviour {
         Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
         Listen(socket->OnRemovedObject, &Self::HandleLeft);
         isOpened = IsOn(taxiDoor);
-        Show();
+        ShowDoor();
     }
 
   private:
     void HandleDoorOpening() {
         isOpened = !isOpened;
-        Show();
+        ShowDoor();
     }
 
     void HandleLeft() {
         isOpened = true;
-        Show();
+        ShowDoor();
     }
 
-    void Show() {
+    void ShowDoor() {
         socket->SetCollider(isOpened);
         ShowLook(taxiDoor, isOpened);
     }

@@ -72,7 +72,7 @@ class KTCMuseumCountDown : public KTBehaviour {
         for (curr = 0; curr < animations->ChildCount(); ++curr) {
             ShowOnlyChild(animations, curr);
             if (size_t(curr) < sounds.size()) PlaySoundHere(sounds[size_t(curr)]);
-            if (curr > 0 && curr == animations->ChildCount() - 2) Launch();
+            if (curr > 0 && curr == animations->ChildCount() - 2) LaunchRocket();
             co_await Seconds(animSpeed);
         }
         if (auto button = GetAbove<SwitchedProp>(rButton.Target()))
@@ -81,7 +81,7 @@ class KTCMuseumCountDown : public KTBehaviour {
             StopAnimation();
     }
 
-    void Launch() {
+    void LaunchRocket() {
         PlaySoundHere(moveForwardsound);
         for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>()) {
             if (list->GetName() == "PlanetsScroll") {

@@ -61,11 +61,11 @@ class KTCMuseumMonitor : public KTInteractive {
         if (startIndex > 0 && ++numberClicked < kTaps) return;
         numberClicked = 0;
         startIndex = size_t(startIndex) < monitorStates.size() ? startIndex + 1 : 0;
-        Show();
+        ShowState();
     }
 
   private:
-    void Show() {
+    void ShowState() {
         monitor->SetEnabled(startIndex > 0);
         if (startIndex > 0) monitor->SetSprite(monitorStates.at(size_t(startIndex) - 1));
     }
@@ -92,21 +92,21 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         hasBeenClick2 = IsOn(button2);
         hasBeenClick3 = IsOn(button3);
         isDown = !AreAllOn();
-        Settle();
+        SettleWindow();
     }
 
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override { SettleWindow(); }
 
   private:
-    void Settle() {
+    void SettleWindow() {
         Tween::Stop(window);
         window->transform->SetPosition(Goal());
     }
 
-    void HandleButton1() { Press(hasBeenClick1); }
-    void HandleButton2() { Press(hasBeenClick2); }
-    void HandleButton3() { Press(hasBeenClick3); }
-    void Press(bool& button) {
+    void HandleButton1() { SwitchButton(hasBeenClick1); }
+    void HandleButton2() { SwitchButton(hasBeenClick2); }
+    void HandleButton3() { SwitchButton(hasBeenClick3); }
+    void SwitchButton(bool& button) {
         button = !button;
         ShowButtons();
         if (isDown != AreAllOn()) return;

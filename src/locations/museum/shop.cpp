@@ -34,18 +34,18 @@ class KTCMuseumCashRegister : public KTInteractive {
     std::string open = "Open", close = "Close";  // the animator's states
     bool isOpen = false;
 
-    void Start() override { Show(); }
+    void Start() override { ShowDrawer(); }
     void OnPointerDown(Object*, Vector2) override {
         if (!isOpen && ++numberTimesClicked < clickTimeNeeded) return;
         numberTimesClicked = 0;
         isOpen = !isOpen;
-        Show();
+        ShowDrawer();
         PlaySound(isOpen ? openSound : closeSound);
         if (isOpen) spawner->GenerateNewItem();
     }
 
   private:
-    void Show() { Get<Animator>()->Play(isOpen ? open : close); }
+    void ShowDrawer() { Get<Animator>()->Play(isOpen ? open : close); }
 };
 DESCRIBE(KTCMuseumCashRegister, openSound, closeSound, spawner, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen);

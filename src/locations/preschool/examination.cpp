@@ -356,22 +356,22 @@ class KTCPreschoolEyeBoard : public KTInteractive {
 
     void Start() override {
         Sheet()->SetLocalScale({1, 1, 1});
-        Show();
+        ShowParts();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         if (rolling) return;
         PlaySound(rolledUp ? rollDownSound : rollUpSound);
         rolledUp = !rolledUp;
-        if (!rolledUp) Show();
-        rolling = Tween::ScaleTo(Sheet(), OnlyY(rolledUp ? 0.04f : 1), 0.5f).Then(this, &Self::Show);
+        if (!rolledUp) ShowParts();
+        rolling = Tween::ScaleTo(Sheet(), OnlyY(rolledUp ? 0.04f : 1), 0.5f).Then(this, &Self::ShowParts);
     }
 
   private:
     enum { SeenWhenDown, SeenWhenUp, TheSheet };  // numbers of the children
 
     Transform* Sheet() const { return transform->Child(TheSheet); }
-    void Show() {
+    void ShowParts() {
         transform->Child(SeenWhenDown)->gameObject->SetActive(!rolledUp);
         transform->Child(SeenWhenUp)->gameObject->SetActive(rolledUp);
     }

@@ -193,18 +193,18 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void WhenLoaded() override {
         for (auto& bed : bedSockets)
             if (auto socket = bed.GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-        if (currentSound) Hear();
+        if (currentSound) PlayCurrentTune();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         if (sounds.empty()) return;
         sounds.at(size_t(currentSound)).SetVolume(0);
         currentSound = (currentSound + 1) % int(sounds.size());
-        Hear();
+        PlayCurrentTune();
     }
 
   private:
-    void Hear() {
+    void PlayCurrentTune() {
         auto& tune = sounds.at(size_t(currentSound));
         tune.SetVolume(volume);
         isHeard = bool(tune);

@@ -6,6 +6,7 @@
 // there are new eggs.
 namespace {
 
+// A flower beside the nest. It opens for some seconds.
 class KTCPreschoolFlower : public KTBehaviour {
     COMPONENT(KTCPreschoolFlower, KTBehaviour)
     Pictures frames;  // from closed to open
@@ -40,6 +41,7 @@ class KTCPreschoolFlower : public KTBehaviour {
 DESCRIBE(KTCPreschoolFlower, frames, animationSpeed)
 .NotSaved();
 
+// The mother. She counts the hatched eggs.
 class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     COMPONENT(KTCPreschoolMotherBird, MonoSingleton<KTCPreschoolMotherBird>)
     Ref<Transform> decorations, eggs;  // the parents of the flowers, and of the eggs
@@ -51,7 +53,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     void WhenLoaded() override {
         StopAllRoutines();
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
-        Watch();
+        StartBlinking();
     }
 
     void EggHatched();
@@ -59,7 +61,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
   private:
     static constexpr int kEggs = 4;
 
-    void Watch() {
+    void StartBlinking() {
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
         blinking = StartRoutine(Blink(ClosedEye(this)));
     }
@@ -69,7 +71,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
         for (auto order : {PlayOrder::Forwards, PlayOrder::Backwards})
             co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, order);
-        Watch();
+        StartBlinking();
     }
 
     int eggsHatched = 0;

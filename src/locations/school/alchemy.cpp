@@ -74,9 +74,9 @@ class KTCSchoolAlchemyMachine : public KTResponse {
 
     Routine DoReaction(Ref<KTDraggableObject> vial) {
         reacting.Play();
-        auto* known = ReactionOf(vial);
-        if (!known) co_return;
-        const VialAndReaction reaction = *known;
+        auto* entry = ReactionOf(vial);
+        if (!entry) co_return;
+        const VialAndReaction reaction = *entry;
         bool isRainbow = reaction.vialColor.a <= 0;
         auto blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
         if (!isRainbow) {

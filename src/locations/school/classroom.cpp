@@ -86,7 +86,7 @@ class KTCSchoolDrawer : public KTInteractive {
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         SetLocalPositionX(isOpen ? limits.y : limits.x);
         for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(nullptr, thing);
-        Offer();
+        OfferPlace();
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -103,10 +103,10 @@ class KTCSchoolDrawer : public KTInteractive {
 
     void SetThings() {
         isOpen = !isOpen;
-        Offer();
+        OfferPlace();
     }
 
-    void Offer() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
+    void OfferPlace() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
     void PushDown(Object*, KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
         if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);

@@ -13,6 +13,7 @@ namespace {
 
 class KTCSchoolGamesSocket;
 
+// The court itself. A lever chooses the game, and a locker has the things for it.
 class KTCSchoolGamesManager : public KTBehaviour {
     COMPONENT(KTCSchoolGamesManager, KTBehaviour)
     enum class SchoolGames { VolleyBall, Badminton, Tennis };

@@ -23,8 +23,8 @@ class KTCSchoolClock : public SwitchedProp {
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
         LookAround(leftEye, -0.141f);
         LookAround(rightEye, 0.073f);
-        Flap(leftWing, 1);
-        Flap(rightWing, -1);
+        FlapWing(leftWing, 1);
+        FlapWing(rightWing, -1);
         if (!on) return;
         Tween::RotateBy(minuteIndicator, -1, 2.5f).Ease(Ease::Linear).Loop();
         Tween::RotateBy(hourIndicator, -1, 6).Ease(Ease::Linear).Loop();
@@ -44,7 +44,7 @@ class KTCSchoolClock : public SwitchedProp {
         if (isOn) Tween::MoveBy(eye, OnlyX(2 * kLook), 0.5f).Local().Ease(Ease::Linear).PingPong();
     }
 
-    void Flap(const Ref<GameObject>& wing, float side) {
+    void FlapWing(const Ref<GameObject>& wing, float side) {
         if (!isOn) {
             (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
             return;
@@ -78,18 +78,18 @@ class KTCSchoolMovingBall : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& place : {left, right}) {
-            Listen(place->OnReceivedObject, &Self::Weigh);
-            Listen(place->OnRemovedObject, &Self::Weigh);
+            Listen(place->OnReceivedObject, &Self::CheckWeights);
+            Listen(place->OnRemovedObject, &Self::CheckWeights);
         }
         isPlaying = false;
         stringWithBall.Target()->transform->SetLocalEuler({});
-        Weigh();
+        CheckWeights();
     }
 
   private:
     static constexpr float kSwing = 0.11f;  // part of a full turn to either side
 
-    void Weigh() {
+    void CheckWeights() {
         bool isPulled = left->Count() || right->Count();
         if (isPulled == isPlaying) return;
         isPlaying = isPulled;

@@ -23,14 +23,14 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     Effect headParticle;
 
     void WhenLoaded() override {
-        Join(headSocket, &Self::HandleHead, &Self::HandleHeadRemoved);
-        Join(leftHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
-        Join(rightHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
+        ListenTo(headSocket, &Self::HandleHead, &Self::HandleHeadRemoved);
+        ListenTo(leftHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
+        ListenTo(rightHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
     }
 
   private:
     using Handler = void (Self::*)(Object*, KTDraggableObject*);
-    void Join(const Ref<KTSocket>& socket, Handler received, Handler removed) {
+    void ListenTo(const Ref<KTSocket>& socket, Handler received, Handler removed) {
         if (!socket) return;
         Listen(socket->OnReceivedObject, received);
         Listen(socket->OnRemovedObject, removed);

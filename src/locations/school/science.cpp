@@ -81,15 +81,15 @@ class KTCSchoolSolarSystem : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { Turn(0); }
+    void WhenLoaded() override { TurnPlanets(0); }
     void Update() override {
-        if (isOn) Turn(kSpeed * Time::Delta());
+        if (isOn) TurnPlanets(kSpeed * Time::Delta());
     }
 
   private:
     static constexpr float kSpeed = 35;  // degrees a second
 
-    void Turn(float degrees) {
+    void TurnPlanets(float degrees) {
         for (auto& orbit : planets) {
             orbit->RotateAround(orbit->Position(), orbit->Up(), degrees);
             orbit->Child(0)->SetRotation({});  // the planet faces the player
@@ -125,8 +125,8 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Still() const { return Below<SpriteRenderer>(); }
-    void HandleEnd() { After(0, &Self::Rest); }  // later, because the animation is still calling its listeners
-    void Rest() {
+    void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
+    void EndAnimation() {
         Still()->SetEnabled(true);
         animations[chosen]->StopAnimation();
         animations[chosen]->ResetAnimation();

@@ -60,12 +60,12 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             bool isShown = NameContains(category, kind, Letters::AnyCase);
             category->gameObject->SetActive(isShown);
             if (!isShown) continue;
-            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) Spread(*treats);
+            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) SpreadTreats(*treats);
             Reveal(closedSign, !category->Below<KTEDataHolder>());
         }
     }
 
-    static void Spread(const KTConstantSpawner& treats) {
+    static void SpreadTreats(const KTConstantSpawner& treats) {
         constexpr float kPlaces[] = {0, 0.69f, 1.35f};
         for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
             treats.spawnTargets[i]->SetLocalPosition({treats.spawnTargets[0]->LocalPosition().x + kPlaces[i], 0, 0});
