@@ -1,12 +1,12 @@
 #include "core/script.h"
 
 bool NameContains(const Object* thing, std::string_view part, Letters letters) {
-    auto same = [&](char a, char b) {
+    auto areEqual = [&](char a, char b) {
         return a == b || (letters == Letters::AnyCase && std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)));
     };
     if (!thing) return false;
     auto& name = thing->GetName();
-    return std::search(name.begin(), name.end(), part.begin(), part.end(), same) != name.end();
+    return std::search(name.begin(), name.end(), part.begin(), part.end(), areEqual) != name.end();
 }
 
 void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number) {

@@ -124,7 +124,7 @@ void GPSMap::PressedOnGame(GPSMapGame* game) {
     }
     if (movingCar) return;
     CleanLastAnimationData();
-    routeClip = KTSoundManager::Instance()->Play(routeCreateClip, 1, 0, true);
+    routeClip = KTSoundManager::Instance()->Play(routeCreateClip, 1, {.isLoop = true});
     CreatePath(game);
     drawing = StartRoutine(DrawPath());
 }

@@ -6,7 +6,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 #include "core/game/utilities.h"
-#include "core/objects/inside.h"
+#include "core/objects/free_place.h"
 
 DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 

@@ -7,14 +7,14 @@ DESCRIBE(ApplicationEvents)
 .NotPlaced("code makes it");
 
 void OrderedAction::Add(int order, Handler<void()> action) {
-    std::erase_if(actions, [](auto& other) { return !other.second.Owner(); });
-    auto later = std::find_if(actions.begin(), actions.end(), [&](auto& other) { return other.first > order; });
+    std::erase_if(actions, [](auto& entry) { return !entry.second.Owner(); });
+    auto later = std::find_if(actions.begin(), actions.end(), [&](auto& entry) { return entry.first > order; });
     actions.emplace(later, order, std::move(action));
 }
 
 void OrderedAction::Remove(const Handler<void()>& action) {
-    auto first = std::find_if(actions.begin(), actions.end(), [&](auto& other) { return other.second == action; });
-    if (first != actions.end()) actions.erase(first);
+    auto joined = std::find_if(actions.begin(), actions.end(), [&](auto& entry) { return entry.second == action; });
+    if (joined != actions.end()) actions.erase(joined);
 }
 
 void OrderedAction::Invoke() const {

@@ -67,12 +67,16 @@ Routine KTAudioController::YFade(bool in, float duration) {
         SetVolume(volume + (in ? 1 : -1) * Time::Delta() / duration);
         co_await NextFrame();
     }
-    in ? EndFade() : Stop();
+    if (in)
+        EndFade();
+    else
+        Stop();
 }
 
 void KTAudioController::EndFade() {
     fade.Stop();
-    if (volumeAfterFade) SetVolume(*std::exchange(volumeAfterFade, {}));
+    if (volumeAfterFade) SetVolume(*volumeAfterFade);
+    volumeAfterFade.reset();
 }
 
 Routine KTAudioController::FadeOutWithDelay(float delay, float duration) {

@@ -11,10 +11,10 @@ Ref<Camera> KTCameraBounds::GameCamera() {
 }
 
 const Rectangle& KTCameraBounds::Rect() {
-    if (std::exchange(frameIndex, Time::Frame()) != Time::Frame()) {
-        float height = 2 * GameCamera()->orthographicSize;
-        rect = {WorldPosition().x, WorldPosition().y, height * GameCamera()->Aspect(), height};
-    }
+    if (frameIndex == Time::Frame()) return rect;
+    frameIndex = Time::Frame();
+    const float height = 2 * GameCamera()->orthographicSize;
+    rect = {WorldPosition().x, WorldPosition().y, height * GameCamera()->Aspect(), height};
     return rect;
 }
 

@@ -35,9 +35,9 @@ Routine KTCameraEffects::Transition(bool useTransparency) {
     auto size = Camera::ScreenSize();
     float pixelsPerUnit = size.y / view.height;
     auto frozen = camera->Photograph(int(view.width * pixelsPerUnit), size.y);
-    Rect all{0, 0, float(frozen->Width()), float(frozen->Height())};
+    const Rect wholePicture{0, 0, float(frozen->Width()), float(frozen->Height())};
     Ref<SpriteRenderer> picture = GameObject::Create("Transition", transform)->Add<SpriteRenderer>();
-    picture->SetSprite(Sprite::Create(frozen, all, {0.5f, 0.5f}, pixelsPerUnit));
+    picture->SetSprite(Sprite::Create(frozen, wholePicture, {0.5f, 0.5f}, pixelsPerUnit));
     picture->SetSortingLayer("L_DRAGGABLE");
     picture->SetSortingOrder(32767);
     picture->transform->SetLocalPosition({0, 0, 1});

@@ -58,26 +58,29 @@ void KTCameraManager::HandleStart() {
 
 float KTCameraManager::Within(const RoomInformations& room, float x) {
     float middle = (room.leftLimit + room.rightLimit) / 2;
-    float way = std::max(0.f, (room.rightLimit - room.leftLimit) / 2 - HalfCameraWidth());
-    return Clamp(x, middle - way, middle + way);
+    float reach = std::max(0.f, (room.rightLimit - room.leftLimit) / 2 - HalfCameraWidth());
+    return Clamp(x, middle - reach, middle + reach);
 }
 
 void KTCameraManager::MoveTo(float x) {
     auto position = CameraTransform()->Position();
     if (position.x != x) CameraTransform()->SetPosition({x, position.y, position.z});
-    if (std::exchange(lastCameraPositionX, x) != x) onCameraMoved(x);
+    if (lastCameraPositionX == x) return;
+    lastCameraPositionX = x;
+    onCameraMoved(x);
 }
 
 void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
-    if (std::exchange(slideFrame, Time::Frame()) == Time::Frame()) return;
+    if (slideFrame == Time::Frame()) return;
+    slideFrame = Time::Frame();
     if (!currentRoom) return;
     if (currentRoom->DisableSliderInThisRoom) {  // once it is unlocked, the camera goes on from where it is then
         LerpDelta = 0;
         cameraXPosition = CameraTransform()->Position().x;
         return;
     }
-    float way = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
-    cameraXPosition = Within(*currentRoom, cameraXPosition + way);
+    const float distance = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
+    cameraXPosition = Within(*currentRoom, cameraXPosition + distance);
     currentRoom->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
     MoveTo(currentRoom->navigator);
 }
@@ -92,7 +95,8 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
     if (!currentRoom || currentRoom->DisableSliderInThisRoom) return false;
     float depth = DepthAtEdge(screenPosition.x);
     if (depth == 0 || ScreenToWorld(screenPosition).y < 0) return false;
-    if (std::exchange(scrollFrame, Time::Frame()) == Time::Frame()) return false;
+    if (scrollFrame == Time::Frame()) return false;
+    scrollFrame = Time::Frame();
     float x = CameraTransform()->Position().x;
     float target = Within(*currentRoom, x + scrollSpeed * scrollSpeed * depth * std::abs(depth));
     cameraXPosition = currentRoom->navigator = Lerp(x, target, Time::Delta() * 30);
@@ -160,21 +164,21 @@ void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
     changes.emplace_back(room, startLocation);
     if (changes.size() > 1) return;  // a listener of another change called this; that call's loop makes this change
     for (; !changes.empty(); changes.pop_front()) {
-        auto [next, location] = changes.front();
-        currentRoom = next;
+        auto [newRoom, location] = changes.front();
+        currentRoom = newRoom;
         hasJustArrived = true;
-        onRoomChanged(next);
+        onRoomChanged(newRoom);
         float before = CameraTransform()->Position().x;
-        SetToDefaultPosition(*next, location);
+        SetToDefaultPosition(*newRoom, location);
         // Held things come along at once, because a finger may let go before it moves again.
-        Vector2 way{CameraTransform()->Position().x - before, 0};
+        const Vector2 shift{CameraTransform()->Position().x - before, 0};
         for (auto& held : inputsWithObjects) {
-            held.LastPosition += way;
+            held.LastPosition += shift;
             auto* thing = As<KTDraggableObject>(held.Input);
             if (thing && thing->IsMoving() && !thing->lockPosition)
-                thing->SetWorldPosition(thing->WorldPosition() + way);
+                thing->SetWorldPosition(thing->WorldPosition() + shift);
         }
-        onRoomAfterChanged(next);
+        onRoomAfterChanged(newRoom);
     }
 }
 

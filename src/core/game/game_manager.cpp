@@ -55,7 +55,8 @@ static void ArrangeLayers() {
     // Things stand in front of each other; they never push one another about.
     Physics2D::IgnoreLayerCollision(L_INTERACTIVE(), L_INTERACTIVE());
     // A surface of a thing, like a trampoline's cloth, rests on no other surface, because the thing would hang from it.
-    for (int other : {L_FLOOR(), L_SHELF()}) Physics2D::IgnoreLayerCollision(L_SHELF(), other);
+    Physics2D::IgnoreLayerCollision(L_SHELF(), L_FLOOR());
+    Physics2D::IgnoreLayerCollision(L_SHELF(), L_SHELF());
 }
 
 void KTGameManager::Awake() {
@@ -94,8 +95,10 @@ bool KTGameManager::MaySave() {
 
 void KTGameManager::ObtainedPathCallback() {
     bool isLocalPath = false;
-    sharedFolder =
-        enableSharing ? FrameworkDirectories::GetSharingFolder(isLocalPath) : FrameworkDirectories::LocalSharingPath();
+    if (enableSharing)
+        sharedFolder = FrameworkDirectories::GetSharingFolder(isLocalPath);
+    else
+        sharedFolder = FrameworkDirectories::LocalSharingPath();
     if (isLocalPath) enableSharing = false;
     isFolderReadOnly = enableSharing && !FrameworkDirectories::CanWrite(sharedFolder);
     onFoundPath(this);
@@ -171,7 +174,8 @@ Routine KTGameManager::LoadData() {
         co_await NextFrame();
         co_await NextFrame();
     }
-    const bool isStart = !std::exchange(gameStarted, true);
+    const bool isStart = !gameStarted;
+    gameStarted = true;
     if (enableSharing) Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };

@@ -19,8 +19,8 @@ void LongPressButton::OnPointerMove(const Pointer& pointer) {
 }
 
 void LongPressButton::OnPointerUp(const Pointer&) {
-    if (!std::exchange(isDown, false)) return;
-    pressed = false;
+    if (!isDown) return;
+    isDown = pressed = false;
     onPointerUp(this);
 }
 

@@ -47,9 +47,9 @@ class AudioControllerAllocation : public FsmStateAction {
         }
         auto* target = Owner(gameObject);
         if (!target) return;
-        auto found = sounds->AllocForCustomUse(sound, Get(lockController), Get(is3D), target->transform);
-        found->Source()->playOnAwake = Get(playOnAwake);
-        Set(controller, found);
+        auto newController = sounds->AllocForCustomUse(sound, Get(lockController), Get(is3D), target->transform);
+        newController->Source()->playOnAwake = Get(playOnAwake);
+        Set(controller, newController);
     }
 };
 DESCRIBE(AudioControllerAllocation, clip, gameObject, lockController, is3D, playOnAwake, controller);
@@ -95,9 +95,9 @@ class EventListener : public FsmStateAction {
         std::visit(
             [&]<class T>(const T& value) {
                 if constexpr (std::same_as<T, Ref<Object>>) {
-                    auto* wanted =
-                        dynamic_cast<FsmObject*>(&to) ? Type::Find(static_cast<FsmObject&>(to).typeName) : nullptr;
-                    if (value && (!wanted || value->GetType().Is(*wanted))) put(value);
+                    auto* variable = dynamic_cast<FsmObject*>(&to);
+                    auto* allowedType = variable ? Type::Find(variable->typeName) : nullptr;
+                    if (value && (!allowedType || value->GetType().Is(*allowedType))) put(value);
                     auto* component = As<Component>(value);
                     Ref<GameObject> object = component ? component->gameObject : As<GameObject>(value);
                     if (object) put(object);
@@ -135,9 +135,14 @@ class DraggableDistanceFromPointer : public FsmStateAction {
     }
 
     void HandleHold(Object*, Vector2 pointer) {
-        float now = Distance(held->WorldPosition(), pointer);
-        float limit = Get(distance);
-        Send(now > limit ? bigger : now < limit ? smaller : equal);
+        const float heldDistance = Distance(held->WorldPosition(), pointer);
+        const float limit = Get(distance);
+        if (heldDistance > limit)
+            Send(bigger);
+        else if (heldDistance < limit)
+            Send(smaller);
+        else
+            Send(equal);
     }
 
   private:
@@ -200,8 +205,8 @@ class FsmVarTransfer : public FsmStateAction {
         }
         request = this;
         asked = Time::Frame();
-        for (auto& other : answering)
-            if (other) other->SendEvent(eventName);
+        for (auto& answeringMachine : answering)
+            if (answeringMachine) answeringMachine->SendEvent(eventName);
     }
 
     // The others answer in their next update. Before that, the next state would find the old values.
@@ -210,7 +215,8 @@ class FsmVarTransfer : public FsmStateAction {
     }
 
     void Answer() {
-        Ref<FsmVarTransfer> asking = std::exchange(request, nullptr);
+        Ref<FsmVarTransfer> asking = request;
+        request = nullptr;
         for (size_t i = 0; asking && i < std::min(vars.size(), asking->vars.size()); ++i)
             if (auto* to = asking->Bound(asking->vars[i])) Copy(vars[i], *to);
     }
@@ -335,9 +341,10 @@ class SwapProperty : public FsmStateAction {
         if (Swap(Read(propertyOne), Read(propertyTwo))) {
             Write(propertyOne);
             Write(propertyTwo);
-        } else
+        } else {
             KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
                                              machine);
+        }
     }
 };
 DESCRIBE(SwapProperty, propertyOne, propertyTwo);

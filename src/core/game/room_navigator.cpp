@@ -65,8 +65,8 @@ void KTRoomNavigator::ChangeRoom(bool useDelay, bool isCalledByDraggable) {
 
     auto& camera = *KTCameraManager::Instance();
     if (navigateToLastRoom && KTSaveManager::Instance()) {
-        auto last = KTSaveManager::Instance()->roomInformations;
-        if (!last.lastRoom.empty() && camera.GoToRoom(last.lastRoom, last.lastRoomPosition)) return;
+        auto lastVisit = KTSaveManager::Instance()->roomInformations;
+        if (!lastVisit.lastRoom.empty() && camera.GoToRoom(lastVisit.lastRoom, lastVisit.lastRoomPosition)) return;
     }
     if (auto* shown = camera.CurrentRoom(); shown && keepRelativeCameraPosition)
         startLocation = InverseLerp(shown->leftLimit, shown->rightLimit, shown->navigator);

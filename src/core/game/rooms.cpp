@@ -43,24 +43,24 @@ const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
     position = Clamp01(position);
     // The music at this place, and the music into which it fades. Music without a clip is silence.
-    const AudioInterpolateData* here = soundData.size() == 1 ? &soundData[0] : nullptr;
-    const AudioInterpolateData* next = nullptr;
-    for (size_t i = 0; i < soundData.size() && !here; ++i) {
+    const AudioInterpolateData* music = soundData.size() == 1 ? &soundData[0] : nullptr;
+    const AudioInterpolateData* nextMusic = nullptr;
+    for (size_t i = 0; i < soundData.size() && !music; ++i) {
         if (soundData[i].IsInRange(position) == 0) {
-            here = &soundData[i];
+            music = &soundData[i];
         } else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start) {
-            here = &soundData[i];
-            next = &soundData[i + 1];
+            music = &soundData[i];
+            nextMusic = &soundData[i + 1];
         }
     }
-    if (!here) return;
+    if (!music) return;
 
     // A clip stays on the source that plays it, so that it never starts again while it can be heard.
-    bool swapped = (here->clip && here->clip == two.clip) || (next && next->clip && next->clip == one.clip);
-    auto &source = swapped ? two : one, &other = swapped ? one : two;
-    float fade = next ? (position - here->end) / (next->start - here->end) : 0;
-    Sound(source, here->clip, (1 - fade) * volumeMultiplier);
-    Sound(other, next ? next->clip : nullptr, fade * volumeMultiplier);
+    const Ref<AudioClip> clip = music->clip, nextClip = nextMusic ? nextMusic->clip : nullptr;
+    const bool isSwapped = (clip && clip == two.clip) || (nextClip && nextClip == one.clip);
+    const float fade = nextMusic ? (position - music->end) / (nextMusic->start - music->end) : 0;
+    Sound(isSwapped ? two : one, clip, (1 - fade) * volumeMultiplier);
+    Sound(isSwapped ? one : two, nextClip, fade * volumeMultiplier);
 }
 
 void KTRoom::UpdateBackgroundMusic(float percent) {
@@ -122,9 +122,7 @@ void KTRoom::FindPictures() {
     LoadPictures();
     resources.clear();
     for (auto* resource : GameObject::FindAll<RuntimeResourceBase>(Inactive::Include))  // few in all of the town
-    {
         if (resource->transform->IsBelow(transform)) resources.push_back(resource);
-    }
     dynamicAtlass = nullptr;
 }
 
@@ -151,7 +149,9 @@ void KTRoom::TellShown(bool shown) {
 
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
-    if (bool now = IsInThisRoom(room); std::exchange(isShown, now) != now) TellShown(now);
+    const bool wasShown = isShown;
+    isShown = IsInThisRoom(room);
+    if (isShown != wasShown) TellShown(isShown);
     if (IsInThisRoom(room)) {
         CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x);
         LoadPictures();

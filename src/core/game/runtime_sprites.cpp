@@ -14,14 +14,16 @@ DynamicAtlass::DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers) 
 }
 
 void DynamicAtlass::Unload() {
-    if (!std::exchange(isLoaded, false)) return;
+    if (!isLoaded) return;
+    isLoaded = false;
     auto resources = KTRuntimeResources::Instance();
     for (auto& picture : pictures)
         if (picture.renderer) picture.renderer->SetSprite(resources ? resources->transparentSprite : nullptr);
 }
 
 void DynamicAtlass::Load() {
-    if (std::exchange(isLoaded, true)) return;
+    if (isLoaded) return;
+    isLoaded = true;
     for (auto& [renderer, name, made] : pictures)
         if (renderer) renderer->SetSprite(made ? made : Assets::Load<Sprite>(name));
 }

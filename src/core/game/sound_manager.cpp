@@ -34,49 +34,44 @@ KTAudioController& KTSoundManager::FreeController(const Ref<AudioClip>& clip) {
     return *pool.emplace_back(object->Add<KTAudioController>());
 }
 
-// Puts the controller on the target, but at the listener's depth, so that only the distance in the plane counts.
-void KTSoundManager::Place(KTAudioController& controller, Transform* target, float distance, float maxDistance) {
+// Puts the controller on the source, but at the listener's depth, so that only the distance in the plane counts.
+void KTSoundManager::PlaceAt(KTAudioController& controller, Transform* source, float maxDistance) {
     controller.SetIs3D(true);
     controller.SetMaxDistance(maxDistance);
     controller.SetRolloff(2);
-    controller.transform->SetParent(target);
+    controller.transform->SetParent(source);
     controller.transform->SetLocalPosition({});
     if (Listener()) controller.SetWorldPositionZ(listener->transform->Position().z);
-    controller.SetDistance(distance);
+    controller.SetDistance(1);
 }
 
-Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, float delay, bool loop, bool is3D,
-                                            Transform* target, bool fadeIn, bool fadeOut, float distance) {
+Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, const SoundOptions& options) {
     if (!clip) return nullptr;
     auto& controller = FreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
-    controller.SetIs3D(is3D);
-    if (is3D && target) {
-        Place(controller, target, distance, 30);
+    controller.SetIs3D(options.source);
+    if (options.source) {
+        PlaceAt(controller, options.source, 30);
         controller.SetSpread(0.25f);
     }
-    controller.SetLoop(loop);
+    controller.SetLoop(options.isLoop);
     controller.SetVolume(volume);
-    if (fadeIn == fadeOut)
-        controller.Play(delay);
-    else
-        fadeIn ? controller.FadeIn() : controller.FadeOut();
+    controller.Play(options.delay);
     return &controller;
 }
 
-Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, bool loop, bool is3D, Transform* target,
-                                           float distance) {
+Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, Transform* source) {
     if (!clip) return nullptr;
     auto& controller = FreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
-    if (is3D && target) Place(controller, target, distance, 25);
-    controller.SetLoop(loop);
+    if (source) PlaceAt(controller, source, 25);
+    controller.SetLoop(false);
     controller.SetVolume(volume);
     return &controller;
 }
 
 Ref<KTAudioController> KTSoundManager::GetAt(Vector2 place, Ref<AudioClip> clip, float volume) {
-    auto controller = Get(clip, volume, false, true, KTGameManager::Instance()->transform);
+    auto controller = Get(clip, volume, KTGameManager::Instance()->transform);
     if (controller) controller->SetWorldPosition(place);
     return controller;
 }
@@ -86,7 +81,7 @@ Ref<KTAudioController> KTSoundManager::AllocForCustomUse(Ref<AudioClip> clip, bo
     if (!clip) return nullptr;
     auto& controller = FreeController(clip);
     if (lockController) std::erase(Pool(clip), &controller);
-    if (is3D) Place(controller, target, 1, 25);
+    if (is3D) PlaceAt(controller, target, 25);
     return &controller;
 }
 
@@ -119,26 +114,21 @@ const KTSoundManager::SoundData* KTSoundManager::GetFoodSoundData(const std::vec
     return named.empty() ? nullptr : named[Random::Below(int(named.size()))];
 }
 
-Ref<KTAudioController> KTSoundManager::Play(GeneralConsumingSound type, float volume, float delay, bool loop, bool is3D,
-                                            Transform* target, bool fadeIn, bool fadeOut, float distance) {
-    auto* data = GetFoodSoundData(consumingSounds, NameOf(type));
-    if (!data) return nullptr;
-    return Play(data->audio, volume < 0 ? data->volume : volume, delay, loop, is3D, target, fadeIn, fadeOut, distance);
+Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, float volume, const SoundOptions& options) {
+    auto* data = GetDropData(type);
+    return data ? Play(data->clip, volume, options) : nullptr;
 }
 
-Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, float volume, float delay, bool loop,
-                                            bool is3D, Transform* target, bool fadeIn, bool fadeOut, float distance) {
-    auto* data = GetDropData(type);
-    if (!data) return nullptr;
-    return Play(data->clip, volume < 0 ? data->volume : volume, delay, loop, is3D, target, fadeIn, fadeOut, distance);
+Ref<KTAudioController> KTSoundManager::Play(GeneralConsumingSound type) {
+    auto* data = GetFoodSoundData(consumingSounds, NameOf(type));
+    return data ? Play(data->audio, data->volume) : nullptr;
 }
 
 void KTSoundManager::PlayGiftSound(std::string_view name) {
     for (auto& sound : giftSounds) {
-        if (sound.name == name) {
-            Play(sound.audio, sound.volume);
-            return;
-        }
+        if (sound.name != name) continue;
+        Play(sound.audio, sound.volume);
+        return;
     }
 }
 

@@ -5,6 +5,13 @@
 #include "core/game/singletons.h"
 #include "core/objects/drop_sound.h"
 
+// For example: sounds->Play(ring, 0.5f, {.isLoop = true, .source = phone->transform})
+struct SoundOptions {
+    float delay = 0;  // in seconds
+    bool isLoop = false;
+    Transform* source = nullptr;  // where the sound comes from; null: it is equally loud everywhere
+};
+
 // Plays every sound of the game. Each clip has a pool of controllers. The pool has as many controllers as the clip
 // needed at the same time.
 class KTSoundManager : public ManagerSingleton<KTSoundManager> {
@@ -30,22 +37,14 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     std::vector<SoundData> consumingSounds, giftSounds;
     std::vector<Ref<KTAudioController>> lockZToCamera;
 
-    // Answers the playing controller, or null without a clip. With is3D, the sound comes from target. fadeIn together
-    // with fadeOut means no fade; one of them alone ignores the delay.
-    Ref<KTAudioController> Play(Ref<AudioClip> clip, float volume = 1, float delay = 0, bool loop = false,
-                                bool is3D = false, Transform* target = nullptr, bool fadeIn = false,
-                                bool fadeOut = false, float distance = 1);
-    // Plays a sound of the tables above. A negative volume means the volume in the table.
-    Ref<KTAudioController> Play(GeneralConsumingSound type, float volume = -1, float delay = 0, bool loop = false,
-                                bool is3D = false, Transform* target = nullptr, bool fadeIn = false,
-                                bool fadeOut = false, float distance = 1);
-    Ref<KTAudioController> Play(GeneralDropSoundClipsType type, float volume = -1, float delay = 0, bool loop = false,
-                                bool is3D = false, Transform* target = nullptr, bool fadeIn = false,
-                                bool fadeOut = false, float distance = 1);
+    // Answers the playing controller, or null without a clip.
+    Ref<KTAudioController> Play(Ref<AudioClip> clip, float volume = 1, const SoundOptions& options = {});
+    // What a thing of that kind sounds like when it lands.
+    Ref<KTAudioController> Play(GeneralDropSoundClipsType type, float volume, const SoundOptions& options = {});
+    Ref<KTAudioController> Play(GeneralConsumingSound type);  // as loud as the table says
     void PlayGiftSound(std::string_view name);
     // A controller that doesn't play yet. Until it plays, the next caller gets the same controller.
-    Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, bool loop = false, bool is3D = false,
-                               Transform* target = nullptr, float distance = 1);
+    Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, Transform* source = nullptr);
     // The same, for a sound at a place. It continues there, even when the thing that made it is destroyed.
     Ref<KTAudioController> GetAt(Vector2 place, Ref<AudioClip> clip, float volume = 1);
     // For the caller to keep: a locked one never returns to the pool.
@@ -66,7 +65,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
   private:
     std::vector<Ref<KTAudioController>>& Pool(const AudioClip* clip);
     KTAudioController& FreeController(const Ref<AudioClip>& clip);
-    void Place(KTAudioController& controller, Transform* target, float distance, float maxDistance);
+    void PlaceAt(KTAudioController& controller, Transform* source, float maxDistance);
     void PlayMainSound();
 
     Ref<AudioListener> listener;

@@ -7,9 +7,9 @@ void TimedEventsDispatcher::AddTimedEvent(Handler<void()> called, float delay, b
 }
 
 TimedEventsDispatcher::TimedEvent* TimedEventsDispatcher::Find(const Handler<void()>& called) {
-    auto found = std::find_if(events.begin(), events.end(),
-                              [&](auto& event) { return event.Called == called && !event.removed; });
-    return found == events.end() ? nullptr : &*found;
+    for (auto& event : events)
+        if (event.Called == called && !event.removed) return &event;
+    return nullptr;
 }
 
 void TimedEventsDispatcher::RemoveTimedEvent(const Handler<void()>& called) {

@@ -11,7 +11,10 @@ std::vector<KTUserInterface*> KTUserInterface::interfaces;
 static bool SetShown(KTUserInterface* piece, bool shown) {
     auto canvas = piece->Get<Canvas>();
     if (shown == (canvas ? canvas->Enabled() : piece->gameObject->ActiveSelf())) return false;
-    canvas ? canvas->SetEnabled(shown) : piece->gameObject->SetActive(shown);
+    if (canvas)
+        canvas->SetEnabled(shown);
+    else
+        piece->gameObject->SetActive(shown);
     return true;
 }
 

@@ -35,11 +35,13 @@ bool InFront(const A* a, const B* b) {
     auto groupsA = a->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
     auto groupsB = b->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
     for (;;) {
-        bool groupA = !groupsA.empty(), groupB = !groupsB.empty();
-        Place p = groupA ? PlaceOf(groupsA.back()) : PlaceOf(a), q = groupB ? PlaceOf(groupsB.back()) : PlaceOf(b);
-        if (p.order != q.order) return p.order > q.order;
-        if (p.z != q.z) return p.z < q.z;
-        if (!groupA || !groupB) return groupA;
+        const bool hasGroupA = !groupsA.empty();
+        const bool hasGroupB = !groupsB.empty();
+        const Place placeA = hasGroupA ? PlaceOf(groupsA.back()) : PlaceOf(a);
+        const Place placeB = hasGroupB ? PlaceOf(groupsB.back()) : PlaceOf(b);
+        if (placeA.order != placeB.order) return placeA.order > placeB.order;
+        if (placeA.z != placeB.z) return placeA.z < placeB.z;
+        if (!hasGroupA || !hasGroupB) return hasGroupA;
         groupsA.pop_back();
         groupsB.pop_back();
     }
@@ -59,11 +61,13 @@ void QuickSort(SortingGroup* group, int order) {
 }
 
 float GetDepth(const Transform* node) {
-    float most = 0;
-    float z = node->Position().z;
-    for (auto* below : node->gameObject->AllBelow<Transform>())
-        if (float depth = std::abs(z - below->Position().z); depth <= 10) most = std::max(most, depth);
-    return most;
+    constexpr float kFar = 10;  // an object that is farther away doesn't count
+    float greatestDepth = 0;
+    for (auto* below : node->gameObject->AllBelow<Transform>()) {
+        const float depth = std::abs(node->Position().z - below->Position().z);
+        if (depth <= kFar) greatestDepth = std::max(greatestDepth, depth);
+    }
+    return greatestDepth;
 }
 
 // ---- identifiers, hierarchy
@@ -100,7 +104,9 @@ Matrix Freed(const Transform* owner, const Transform* node) {
     return node->Parent() ? Freed(owner, node->Parent()) * local : local;
 }
 
-Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, bool alsoDisabled) {
+enum class Pictures { Enabled, All };
+
+Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures counted) {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
     Vector2 lo{kInfinity, kInfinity}, hi = -lo;
     auto include = [&](Vector2 p) {
@@ -111,9 +117,11 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, bool als
         auto place = Freed(owner->transform, renderer.transform);
         include(place.origin);
         if (auto sprite = renderer.GetSprite())
-            for (auto corner : sprite->Outline())
-                include(place.Point(
-                    Vector2(renderer.FlipX() ? -corner.x : corner.x, renderer.FlipY() ? -corner.y : corner.y)));
+            for (Vector2 corner : sprite->Outline()) {
+                if (renderer.FlipX()) corner.x = -corner.x;
+                if (renderer.FlipY()) corner.y = -corner.y;
+                include(place.Point(corner));
+            }
     };
     constexpr int kOverlay = 1;
     const int ignored = Layers::Number("L_IGNOREBOUNDS");
@@ -122,7 +130,8 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, bool als
     else
         owner->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
             int layer = renderer->gameObject->Layer();
-            if (layer != ignored && layer != kOverlay && renderer->GetSprite() && (alsoDisabled || renderer->Enabled()))
+            if (layer != ignored && layer != kOverlay && renderer->GetSprite() &&
+                (counted == Pictures::All || renderer->Enabled()))
                 measure(*renderer);
             return false;
         });
@@ -133,10 +142,10 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, bool als
 }  // namespace
 
 Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* customSpriteRenderer) {
-    return BoundsOf(object, customSpriteRenderer, false);
+    return BoundsOf(object, customSpriteRenderer, Pictures::Enabled);
 }
 Rectangle CalculateBoundsFromRenderers(const Component* component, const SpriteRenderer* customSpriteRenderer) {
-    return BoundsOf(component->gameObject, customSpriteRenderer, true);
+    return BoundsOf(component->gameObject, customSpriteRenderer, Pictures::All);
 }
 
 void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool disableDragCollider) {

@@ -29,11 +29,12 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void(
 }
 
 Routine KTAnimate::Move(std::function<void()> end) {
-    // Arriving once is enough: a thing that also moves by itself, like a fish, may be away again in the next frame.
+    // Arriving once is enough: a thing that also moves by itself, like a fish, may be away again in the nextPlace
+    // frame.
     for (bool isThere = false; !isThere && Distance(WorldPosition(), targetPositon2D) >= 0.015f;) {
-        Vector2 next = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);
-        SetWorldPosition(next);
-        isThere = next == targetPositon2D;
+        Vector2 nextPlace = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);
+        SetWorldPosition(nextPlace);
+        isThere = nextPlace == targetPositon2D;
         co_await NextFrame();
     }
     if (end) end();

@@ -90,7 +90,7 @@ Ref<KTAudioController> KTBehaviour::PlaySound(const Ref<AudioClip>& clip, float 
 Ref<KTAudioController> KTBehaviour::PlaySoundHere(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
     if (!sounds || KTSocket::isQuiet) return nullptr;
-    return sounds->Play(clip, volume, 0, false, true, transform);
+    return sounds->Play(clip, volume, {.source = transform});
 }
 
 OwnSound KTBehaviour::KeepSound(const Ref<AudioClip>& clip, float volume) {

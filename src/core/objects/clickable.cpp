@@ -110,8 +110,8 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 
 Vector2 KTClickableObject::Swipe(Vector2 position) const {
     if (!actAsBackground || started || delta) return {};
-    const Vector2 way = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
-    return way.Length() > kTap ? way : Vector2();
+    const Vector2 swipe = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
+    return swipe.Length() > kTap ? swipe : Vector2();
 }
 
 void KTClickableObject::PointerUp(Vector2 position) {

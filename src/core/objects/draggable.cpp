@@ -28,16 +28,6 @@ void KTDraggableObject::Prepare() {
     pictures->SetLocalRotation(defaultRotation);
 }
 
-void KTDraggableObject::FindStartSocket() {
-    startSocket = -1;
-    auto* parent = transform->Parent();
-    if (!parent) return;
-    auto socket = parent->Above<KTSocket>();  // the parent is the socket or one of its hooks
-    if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
-    if (int id = socket->IdentifierID()) startSocket = id;
-    dropSoundVolume = 1;
-}
-
 void KTDraggableObject::OnDisable() {
     if (auto sprites = Sprites()) {
         sprites->SetScale({1, 1});
@@ -78,6 +68,11 @@ float KTDraggableObject::TimeHoverSocket() const { return currentSensitive ? cur
 void KTDraggableObject::SetTimeHoverSocket(float seconds) {
     auto* data = currentSensitive ? currentSensitive->GetHoverData(this) : nullptr;
     if (data) data->hoverTime = seconds;
+}
+
+void KTDraggableObject::ForgetSocket() {
+    currentSocketParent = nullptr;
+    SetCurrentSocketTag(nullptr);
 }
 
 // --------------------------------------------------------------------------------------------------------------- tags

@@ -71,8 +71,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     Ref<KTPlacementCollider> CurrentPlacementParent() const { return currentPlacementParent; }
     void SetCurrentPlacementParent(Ref<KTPlacementCollider> surface) { currentPlacementParent = std::move(surface); }
     Ref<IInput> CurrentInput() const { return currentInput; }
-    bool HaveASocketParent() const;  // false while a finger only holds it over the socket
-    bool DoNotHaveASocketParent() const { return !currentSocketParent; }
+    // These two aren't opposites: both are false while a finger holds the thing over a socket that would take it.
+    bool HaveASocketParent() const;                                       // a socket contains it
+    bool DoNotHaveASocketParent() const { return !currentSocketParent; }  // no socket contains it or would take it
     bool IsFalling() const { return bool(fallingCorutine); }
     bool IsGliding() const { return bool(resetOffsetCorutine); }  // moves by itself to a better place
     void StopFalling() {
@@ -106,7 +107,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PointerUp(Vector2 position) final;
     bool PointerHold(Vector2 position, int pointerIndex) final;
     void PointerDrag(Vector2 position, Vector2 delta) final;
-    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the next PointerHold lifts it at once
+    void IgnoreThisTap() { touchState = TouchState::Lifts; }                // the next PointerHold lifts it at once
     void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back when it is let go
 
     void BeginDrop();     // settles or falls from where it is
@@ -124,8 +125,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void ReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData = nullptr, bool playSound = false);
     void TriggerRemovedFromSocket(Object* sender, KTSocket* socket);
 
-    void OnTriggerEnter2D(Collider2D* other) override;
-    void OnTriggerStay2D(Collider2D* other) override;
+    void OnTriggerEnter2D(Collider2D* area) override;
+    void OnTriggerStay2D(Collider2D* area) override;
     void OnCollisionEnter2D(const Collision2D& collision) override;
     void OnCollisionStay2D(const Collision2D& collision) override;
     void OnDisable() override;
@@ -137,6 +138,12 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     friend class KTSocket;
     friend class KTPoolManager;
 
+    // What a finger does that touches the thing, but doesn't hold it.
+    enum class TouchState : uint8_t {
+        None,
+        MayTap,  // if the finger lifts within tapDelay after tapStart, it was a tap; if not, it lifts the thing
+        Lifts    // the finger has moved: it lifts the thing in the next frame
+    };
     // The region and the input under a held thing. Each is null when it must not react to the thing.
     struct Under {
         Ref<ISensitive> region;
@@ -147,8 +154,11 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool IsOnFloor() const;
     bool BelongsToSocket() const;  // a socket has it, or would take it
     void SetCurrentSocketTag(const KTSocketTag* tag);
+    void ForgetSocket();
 
+    // In a finger.
     Rectangle Pictures();
+    bool MayBeTap() const;
     void Lift(Vector2 position);
     void GrowInMenu();
     Vector2 Follow(Vector2 position);
@@ -156,64 +166,71 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void Sense(Vector2 position);
     void UpdateRegion(const Ref<ISensitive>& region, Vector2 position);
     void UpdateRoomArrow(Vector2 position, Vector2 target);
-    void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
+    void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socketBefore, Vector2 position);
 
+    // Let go, in the order of PointerUp.
     void Tap(Vector2 position);
     void ReachForPlace(Vector2 position);
-    void EndRelease(Vector2 position);
-    void LeaveSensitive(Vector2 position);
+    void EndHover(Vector2 position);
+    void LeaveFinger(Vector2 position);
+    Ref<KTPlacementCollider> FindGround();
     bool DropIntoSocket(Vector2 position);
+    void DropBesideSockets(Vector2 position, const Ref<KTPlacementCollider>& ground, bool isThrown);
+    void LeaveSensitive(Vector2 position);
     void Throw();
     void Drop(Ref<KTPlacementCollider> surface);
     bool FallTowardsDraggable(Ref<KTPlacementCollider>& surface);
-    void LiftOnto(KTPlacementCollider* surface);
-    void LiftToFloor(bool aboveItsEdge);
-    void StayInRoom();
-    void BounceOffSides();
-    KTClickableObject* Cover();
-    void ComeIntoReach(KTPlacementCollider* ground);
-    // After a landing: the nearest place on the same ground where a finger can find the thing, or its present place.
-    Vector2 PlaceBeside(KTPlacementCollider& ground);
-    void FallFromStart();
-    bool ReturnToStartSocket();
+    void EndRelease(Vector2 position);
 
+    // Falling and landing.
     void StopFallingPast();
     bool HasPassedIgnored();
     bool IsOnItsSurface();
-    void LandOn(KTPlacementCollider* surface);
+    void SetGround(KTPlacementCollider* surface);  // it belongs to the surface now, also while it still falls there
+    bool IsPutByFinger() const;                    // it lies where a finger has let it go
+    void ComeIntoReach(KTPlacementCollider* ground);
     void PlayDropSound();
     void PlayReceiveSound(KTSocket* socket);
-    void IgnoreSurface(Collider2D* surface, bool ignore);
     void RestoreIgnoredCollidersFromInterval();
+    void FallFromStart();
+    bool ReturnToStartSocket();
+
     void StartEnterAnimation(Routine routine);
     void StopEnterAnimation();  // and lets fingers take it again
     Routine YScaleAndRotate();
     Routine ResetScaleAndRotation();
-    Routine Glide(Vector2 from, Vector2 to, bool drops = false);  // drops: the thing settles there
+    Routine Glide(Vector2 from, Vector2 to, bool settles);  // settles: at the end it lies down there, or falls
     Routine Falling();
 
+    // Of the finger.
+    TouchState touchState = TouchState::None;
+    float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
     std::optional<Vector2> pointerOffset;  // none: found at the next pick-up
     Vector2 mouseDelta;                    // the thing's movement per frame, smoothed
     Vector2 lastWorldPosition;
-    float offsetAnimationProgress = 0;
-    float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // heights in the world, for a fall past surfaces
+    float offsetAnimationProgress = 0;  // from 0 to 1: how much of draggableOffset counts
     float timeOverNavigator = 0;
-    static constexpr float kLongAgo = -1000;
-    float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
-    bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
-    bool isLanding = false;    // it falls, or has landed and doesn't lie still yet
+    bool isMoving = false;
     bool isCarriedIn = false;  // an arrow has changed the room, and the finger is still over an arrow
+    Ref<KTRoomNavigator> lastNavigator;
+    Ref<ISensitive> currentSensitive;
+    Ref<IInput> currentInput;
+
+    // Of a fall past surfaces, to somebody who stands lower. Heights are in the world.
+    bool ignoreDropOverDragables = false;                     // it falls so now
+    float expectedHeight = 0;                                 // where it will probably land
+    float ignoredHeightOverDragables = -9999;                 // below this height, the next surface stops it
+    std::vector<Ref<Collider2D>> collidersListOverDragables;  // the surfaces
+
+    bool isOnCollision = true;
+    bool isLanding = false;  // it falls, or has landed and doesn't lie still yet
     bool isGrowingBack = false;
-    std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;
     Ref<KTPlacementCollider> currentPlacementParent;
     Ref<KTSocket> currentSocketParent, cameFrom;  // cameFrom: its socket before a finger took it
     std::optional<KTSocketTag> currentSocketTag;
-    Ref<KTRoomNavigator> lastNavigator;
-    Ref<ISensitive> currentSensitive;
-    Ref<IInput> currentInput;
     RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, resetOffsetCorutine;
     RoutineHandle enterAnimation;
 };

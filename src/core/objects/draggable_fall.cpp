@@ -1,13 +1,55 @@
 #include "core/game/camera_bounds.h"
 #include "core/game/debug_log.h"
+#include "core/game/menu.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/free_place.h"
 #include "core/objects/placement.h"
+#include "core/objects/room_limits.h"
 #include "core/objects/socket.h"
+#include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
-// How a draggable falls, and its contacts on the way.
+// How a draggable falls, and what it touches on the way.
+
+void KTDraggableObject::BeginDrop() {
+    StopFallingPast();  // it may be falling already
+    const bool staysInMenu = Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
+    Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
+    if (!surface && !staysInMenu) {
+        LiftToFloor(*this);
+        surface = Physics()->PlacementHit();
+    }
+    SetSortingOrder(KTUtilities::GetOrderByY(Physics()->getLowestPoint().y));
+    if (surface) {
+        KTUtilities::SetParent(this, surface);
+        surface->UpdateOrdering();
+    }
+    IgnoreTriggerWhenNotDroppedOnGround = true;
+    isOnCollision = false;
+    // A thing on a floor stands already. If it fell, it would go through the floor.
+    Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
+    if (Physics()->Kinematic()) {
+        const float height = WorldPosition().y;
+        const Vector2 place = PlaceBeside(*this, *surface, IsPutByFinger());
+        SetWorldPosition(place);
+        const bool isOnOtherGround = place.y != height;
+        if (isOnOtherGround) BeginDrop();
+        return;
+    }
+    if (gameObject->ActiveInHierarchy())
+        StartFalling();
+    else
+        KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + Describe(), this);
+}
+
+void KTDraggableObject::StartFalling() {
+    isLanding = true;
+    fallingCorutine.Stop();
+    fallingCorutine = StartRoutine(Falling());
+}
 
 Routine KTDraggableObject::Falling() {
     co_await FrameEnd();
@@ -21,14 +63,14 @@ Routine KTDraggableObject::Falling() {
         }
         if (surface) {
             if (currentPlacementParent && surface != currentPlacementParent) currentPlacementParent->UpdateOrdering();
-            LandOn(surface);
+            SetGround(surface);
         } else if (Physics()->SupportBottom() < 0) {  // past the last floor: it would fall for ever
             RestoreIgnoredCollidersFromInterval();
             ignoreDropOverDragables = false;
             Physics()->SetVelocity({});
-            LiftToFloor(true);
+            LiftAboveFloor(*this);
         }
-        BounceOffSides();
+        BounceOffSides(*this);
         OnAir(this);
         co_await PhysicsStep();
     }
@@ -46,31 +88,32 @@ bool KTDraggableObject::HasPassedIgnored() {
 
 // ----------------------------------------------------------------------------------------------------------- contacts
 
-void KTDraggableObject::OnTriggerEnter2D(Collider2D* other) { OnTriggerStay2D(other); }
+void KTDraggableObject::OnTriggerEnter2D(Collider2D* area) { OnTriggerStay2D(area); }
 
-void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
+void KTDraggableObject::OnTriggerStay2D(Collider2D* area) {
     if (BelongsToSocket() || !Physics()->SupportCollider()->Enabled() || Physics()->Kinematic()) return;
-    bool mayLand = !isMoving && !isOnCollision && other->IsTrigger() && !ignoreDropOverDragables &&
+    bool mayLand = !isMoving && !isOnCollision && area->IsTrigger() && !ignoreDropOverDragables &&
                    !currentPlacementParent && !IgnoreTriggerWhenNotDroppedOnGround;
-    if (HasPassedIgnored()) {
+    if (HasPassedIgnored()) {  // it was let go over somebody who stands lower, and is as low as this person now
         Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
         if (!surface) return;
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
         StopFallingPast();
-        LandOn(surface);  // sorts it again, because it may land farther in front than expected
+        SetGround(surface);  // sorts it again, because it may land farther in front than expected
         if (!Physics()->Kinematic()) return;
         OnGroundPlaced(this, surface->Collider());
-        if (!std::exchange(isLanding, false) || currentPlacementParent != surface) return;
-        ComeIntoReach(surface);
+        const bool hasLanded = isLanding && currentPlacementParent == surface;
+        isLanding = false;
+        if (hasLanded) ComeIntoReach(surface);
     } else if (mayLand) {
-        if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
+        if (auto surface = area->Get<KTPlacementCollider>()) SetGround(surface);
         PlayDropSound();
     }
 }
 
-void KTDraggableObject::LandOn(KTPlacementCollider* surface) {
-    auto* left = transform->Parent();
-    bool isOffSwing = left && left != surface->transform && std::abs(DeltaAngle(0, left->Euler().z)) > 0.1f;
+void KTDraggableObject::SetGround(KTPlacementCollider* surface) {
+    auto* parent = transform->Parent();
+    const bool isOffSwing = parent && parent != surface->transform && std::abs(DeltaAngle(0, parent->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, surface);
     if (isOffSwing) SetWorldRotation(0);  // the swing had turned it
     currentPlacementParent = surface;
@@ -79,7 +122,7 @@ void KTDraggableObject::LandOn(KTPlacementCollider* surface) {
 
 void KTDraggableObject::PlayDropSound() {
     auto& sounds = KTSoundManager::Instance();
-    auto controller = sounds ? sounds->Play(dropSound, 1, 0, false, true, transform) : nullptr;
+    auto controller = sounds ? sounds->Play(dropSound, 1, {.source = transform}) : nullptr;
     if (!controller) return;
     controller->SetPitch(dropPitch);
     controller->SetWorldPositionZ(KTCameraBounds::Instance()->WorldPosition3().z);
@@ -106,13 +149,15 @@ bool KTDraggableObject::IsOnItsSurface() {
     return isHigh && Physics()->SupportCollider()->IsTouching(surface);
 }
 
-// How far the thing must move in x so that its middle is on the board. Over the edge, it would fall after a restart.
-static float WayOnto(KTPlacementCollider& surface, float x) {
+// How far a thing with its middle at x must move so that its middle is on the board. Over the edge, the thing would
+// fall after a restart.
+static float ShiftOnto(KTPlacementCollider& surface, float x) {
     if (surface.IsFloor()) return 0;
     constexpr float kEdge = 0.02f;
     const Bounds board = surface.Collider()->GetBounds();
-    const float least = board.Min().x + kEdge;
-    return std::clamp(x, least, std::max(least, board.Max().x - kEdge)) - x;
+    const float minX = board.Min().x + kEdge;
+    const float maxX = std::max(minX, board.Max().x - kEdge);
+    return std::clamp(x, minX, maxX) - x;
 }
 
 void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
@@ -122,22 +167,55 @@ void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
         IgnoreTriggerWhenNotDroppedOnGround = false;
         if (auto surface = collision.collider->Get<KTPlacementCollider>()) {
             surface->RayHitPoint = collision.points.front();
-            LandOn(surface);
+            SetGround(surface);
         }
     }
     if (!isOnCollision && !isMoving) OnGroundDroped(this, collision);
     isOnCollision = true;
-    BounceOffSides();
+    BounceOffSides(*this);
     constexpr float kAtRest = 0.05f;  // world units per second
     if (isLanding && currentPlacementParent && Physics()->Velocity().Length() < kAtRest) {
         isLanding = false;
         float x = Physics()->SupportCollider()->GetBounds().center.x;
-        SetWorldPositionX(WorldPosition().x + WayOnto(*currentPlacementParent, x));
+        SetWorldPositionX(WorldPosition().x + ShiftOnto(*currentPlacementParent, x));
         ComeIntoReach(currentPlacementParent);
     }
 }
 
+// ------------------------------------------------------------------------------------------------ after the landing
+
+bool KTDraggableObject::IsPutByFinger() const {
+    const bool wasCarried = pointerUpPosition != pointerDownPosition;
+    return wasCarried && std::abs(WorldPosition().x - positionWhenPointerIsUp.x) < 0.2f;  // it may slide a little
+}
+
+// A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
+// hidden by other things, or has fallen onto things and hides them.
+void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
+    const Vector2 from = WorldPosition();
+    Vector2 place = PlaceBeside(*this, *ground, IsPutByFinger());
+    if (place.y != from.y) {  // to the floor; it leaves the board now, because the board may vanish meanwhile
+        SetWorldPosition(place);
+        if (auto floor = Physics()->PlacementHit()) KTUtilities::SetParent(this, floor);
+    }
+    if (place == from && ground->IsFloor()) place = PlaceOutOfCover(*this, *ground);
+    if (place == from) return;
+    if (KTSharing::Instance()->BeforeSave()) {  // there is no time to glide
+        SetWorldPosition(place);
+        BeginDrop();
+        return;
+    }
+    Physics()->SetKinematic(true);
+    resetOffsetCorutine.Stop();
+    resetOffsetCorutine = StartRoutine(Glide(from, place, true));
+}
+
 // ------------------------------------------------------------------------------------------- falling past surfaces
+
+static void SetIgnored(KTPhysics& physics, Collider2D* surface, bool isIgnored) {
+    Physics2D::IgnoreCollision(physics.SupportCollider(), surface, isIgnored);
+    Physics2D::IgnoreCollision(physics.DraggableCollider(), surface, isIgnored);
+}
 
 bool KTDraggableObject::IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
     if (end <= 0 || start <= end) return false;
@@ -153,7 +231,7 @@ bool KTDraggableObject::IgnoreHeightInterval(float start, float end, KTDraggable
         if (hit.collider == lowest->collider || !surface) continue;
         auto group = surface->SortingGroup();
         if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
-        IgnoreSurface(hit.collider, true);
+        SetIgnored(*Physics(), hit.collider, true);
         collidersListOverDragables.push_back(hit.collider);
     }
     ignoredHeightOverDragables = end + (over->IsOnFloor() ? 0.01f : 0);
@@ -164,14 +242,9 @@ bool KTDraggableObject::IsOnFloor() const {
     return currentPlacementParent && As<PolygonCollider2D>(currentPlacementParent->Collider());
 }
 
-void KTDraggableObject::IgnoreSurface(Collider2D* surface, bool ignore) {
-    Physics2D::IgnoreCollision(Physics()->SupportCollider(), surface, ignore);
-    Physics2D::IgnoreCollision(Physics()->DraggableCollider(), surface, ignore);
-}
-
 void KTDraggableObject::RestoreIgnoredCollidersFromInterval() {
     for (auto& surface : collidersListOverDragables)
-        if (surface) IgnoreSurface(surface, false);
+        if (surface) SetIgnored(*Physics(), surface, false);
     collidersListOverDragables.clear();
 }
 

@@ -29,14 +29,20 @@ void KTDraggableObject::PointerDown(Vector2 position) {
         tapTimerInMenu = Time::Now() + 0.1f;
         return;
     }
-    bool isTappable = OnTapped || Get<StateMachineFSM>();
-    if (!isTappable) {
+    const bool isTappable = OnTapped || Get<StateMachineFSM>();
+    if (!isTappable) {  // lifted now; if a listener takes it out of the finger, the finger takes it back after a while
+        touchState = TouchState::MayTap;
         tapStart = Time::Now() + tapDelay;
-    } else if (tapDelay > 0 && tapStart == 0) {
+    } else if (tapDelay > 0 && touchState == TouchState::None) {
+        touchState = TouchState::MayTap;
         tapStart = Time::Now();
-        return;  // it may become a tap; PointerHold lifts it later
+        return;  // PointerHold lifts it later
     }
     Lift(position);
+}
+
+bool KTDraggableObject::MayBeTap() const {
+    return touchState == TouchState::MayTap && Time::Now() - tapStart < tapDelay;
 }
 
 // Moves a person under the finger. Somebody who lay in a bed stands upright now, and would hang beside the finger.
@@ -97,9 +103,9 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
         return false;
     }
     if (!isMoving) {
-        if (tapDelay > 0 && Time::Now() - tapStart < tapDelay) return true;
+        if (MayBeTap()) return true;
         if (Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has closed a lid or door on it
-        const bool isDragged = tapStart == kLongAgo;
+        const bool isDragged = touchState == TouchState::Lifts;
         IgnoreThisTap();
         PointerDown(position);
         if (!isMoving) return true;                // a listener has taken it out of the finger
@@ -139,26 +145,28 @@ Vector2 KTDraggableObject::Follow(Vector2 position) {
 
     const Rectangle& view = KTCameraBounds::Instance()->Rect();
     Rectangle pictures = Pictures();
-    Vector2 here = WorldPosition();
-    float x = Clamp(target.x, view.xMin() + (here.x - pictures.xMin()), view.xMax() - (pictures.xMax() - here.x));
-    SetWorldPosition({x, target.y});
+    const float middle = WorldPosition().x;
+    const float minX = view.xMin() + (middle - pictures.xMin());
+    const float maxX = view.xMax() - (pictures.xMax() - middle);
+    SetWorldPosition({Clamp(target.x, minX, maxX), target.y});
     mouseDelta = Lerp(mouseDelta, WorldPosition() - lastWorldPosition, Time::Delta() * 30);
     lastWorldPosition = WorldPosition();
     return target;
 }
 
 // Decides between a region and the inputs that lie at the same place. Sets the one that doesn't count to null.
-static void Decide(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
-                   IRequireOrderAndLayerUpdate*& input) {
-    for (auto* around : inputs) {
-        if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, around->gameObject)) continue;
-        auto* item = As<KTDraggableObject>(around);
+static void KeepRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
+                              IRequireOrderAndLayerUpdate*& input) {
+    for (auto* candidate : inputs) {
+        if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, candidate->gameObject)) continue;
+        auto* item = As<KTDraggableObject>(candidate);
         auto* parent = region->transform->Parent();
-        if (around->transform->IsBelow(region->transform) || (item && item->HaveASocketParent())) {
+        const bool isInSocket = item && item->HaveASocketParent();
+        if (candidate->transform->IsBelow(region->transform) || isInSocket) {
             input = nullptr;
         } else {
-            input = around;
-            if (!parent || around->transform == parent || !around->transform->IsBelow(parent)) region = nullptr;
+            input = candidate;
+            if (!parent || input->transform == parent || !input->transform->IsBelow(parent)) region = nullptr;
         }
         return;
     }
@@ -173,13 +181,14 @@ KTDraggableObject::Under KTDraggableObject::LookUnder(Vector2 position) {
             return !KTUtilities::IsAInFront(input->SortingGroup(), region->SortingGroup());
         });
     auto* input = inputs.empty() ? nullptr : inputs.front();
-    if (region && input) Decide(region, inputs, input);
+    if (region && input) KeepRegionOrInput(region, inputs, input);
 
     auto* socket = As<KTSocket>(region);
     auto* hovering = As<KTHovering>(region);
-    bool isMeant =
-        !(socket && !ContainsSocketTag(socket->socketTag)) && !(hovering && !ContainsHoverTag(hovering->hoverTag));
-    return {isMeant ? region : nullptr, As<IInput>(input)};
+    const bool lacksTag =
+        (socket && !ContainsSocketTag(socket->socketTag)) || (hovering && !ContainsHoverTag(hovering->hoverTag));
+    if (lacksTag) region = nullptr;
+    return {region, As<IInput>(input)};
 }
 
 void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 position) {
@@ -189,10 +198,11 @@ void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 posi
         if (hovering && isMoving) OnOverHoverHold(this, hovering);
         return;
     }
-    Ref<ISensitive> left = std::exchange(currentSensitive, nullptr);
-    Ref<KTHovering> leftHovering = As<KTHovering>(left);
-    if (left) left->LeaveRegion(this, this, position);
-    if (leftHovering) OnOverHoverExit(this, leftHovering);
+    Ref<ISensitive> regionBefore = currentSensitive;
+    Ref<KTHovering> hoveringBefore = As<KTHovering>(regionBefore);
+    currentSensitive = nullptr;
+    if (regionBefore) regionBefore->LeaveRegion(this, this, position);
+    if (hoveringBefore) OnOverHoverExit(this, hoveringBefore);
     if (!region || !isMoving) return;
     currentSensitive = region;
     region->EnterRegion(this, this, position);
@@ -222,32 +232,33 @@ void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     if (isMoving) SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
 }
 
-void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position) {
+// Decides which socket would take the thing if the finger let it go now. Listeners may change currentSocketParent.
+void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socketBefore, Vector2 position) {
     if (socket && socketIgnoreInterogations.Invoke(socket)) socket = nullptr;
     if (socket) {
         socket->RemoveNulls();
         if (!socket->IsFitting(Physics())) socket = nullptr;
     }
-    if (socket && socket == before) {
+    if (socket && socket == socketBefore) {
         OnOverSocketHold(this, socket);
         socket->HoldOverRegion(this, this, position);
     } else {
-        if (before) {
-            OnOverSocketExit(this, before);
-            before->LeaveRegion(this, this, position);
+        if (socketBefore) {
+            OnOverSocketExit(this, socketBefore);
+            socketBefore->LeaveRegion(this, this, position);
         }
         if (socket)
             OnOverSocketEnter(this, socket);
-        else if (currentSocketParent == before)
+        else if (currentSocketParent == socketBefore)
             currentSocketParent = nullptr;
     }
     if (!isMoving) return;
     SetCurrentSocketTag(socket ? ContainsSocketTag(socket->socketTag) : nullptr);
     if (!currentSocketTag) {
-        if (before) before->LeaveRegion(this, this, position);
+        if (socketBefore) socketBefore->LeaveRegion(this, this, position);
         socket = nullptr;
     }
-    if (currentSocketParent == before) currentSocketParent = socket;
+    if (currentSocketParent == socketBefore) currentSocketParent = socket;
 }
 
 void KTDraggableObject::PointerDrag(Vector2 position, Vector2 delta) {

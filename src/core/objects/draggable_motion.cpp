@@ -49,13 +49,13 @@ Routine KTDraggableObject::ResetScaleAndRotation() {
     OnEndResetRotation(this);
 }
 
-Routine KTDraggableObject::Glide(Vector2 from, Vector2 to, bool drops) {
+Routine KTDraggableObject::Glide(Vector2 from, Vector2 to, bool settles) {
     for (float progress = 0; progress < 1 && !currentSocketParent;) {
         progress = Advance(progress);
         SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();
     }
-    if (drops && !currentSocketParent) BeginDrop();
+    if (settles && !currentSocketParent) BeginDrop();
 }
 
 void KTDraggableObject::ResetTransScaleAndRotationToDefault() {

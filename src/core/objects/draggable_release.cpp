@@ -1,93 +1,56 @@
 #include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
 #include "core/game/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
+#include "core/objects/room_limits.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
-// How a draggable is let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
+// How a draggable is let go: tapped, dropped into a socket, thrown, or dropped where it is.
 
 static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
 static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 
 void KTDraggableObject::PointerUp(Vector2 position) {
+    const bool isTap = !isMoving && MayBeTap();
+    touchState = TouchState::None;
     pointerOffset.reset();
-    bool isShort = Time::Now() - std::exchange(tapStart, 0) < tapDelay;
-    bool isCharacter = Get<ICharacter>();
-    if (isCharacter && IsInMenu()) {
+    if (Get<ICharacter>() && IsInMenu()) {
         resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
         return;
     }
     if (!isMoving) {
-        if (isShort) Tap(position);
+        if (isTap) Tap(position);
         return;
     }
-    bool wasHeld = offsetAnimationProgress > 0;  // false: the touch was too short for any region to notice it
-    if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
-    const bool isThrown = mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0;
-    if (isMoving && !isCharacter && !isThrown) ReachForPlace(position);
-    const bool isHeldOver = isMoving && currentSocketParent && !BelongsToSocket() && TimeHoverSocket() >= 0;
-    if (isHeldOver && !isCharacter && !IsSaving()) {
-        constexpr float kLong = 60;  // seconds; longer than any script waits for a thing that is held there on purpose
-        SetTimeHoverSocket(kLong);
-        OnOverSocketHold(this, currentSocketParent);
-        if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
-    }
+
+    // What is below? Listeners may take the thing out of the finger, and then isMoving is false.
+    const bool hasSensed = offsetAnimationProgress > 0;  // false when the finger lifts in the frame of the touch
+    if (!hasSensed && gameObject->ActiveInHierarchy()) Sense(position);
+    const bool isThrown = mouseDelta.Length() > 0.2f && mouseDelta.y > 0 && !IsSaving();
+    if (isMoving && !isThrown) ReachForPlace(position);
+    if (isMoving) EndHover(position);
     if (!isMoving) return;
-    isMoving = false;
-    Physics()->SetKinematic(false);
-    Physics()->SetSimulated(true);
-    positionWhenPointerIsUp = WorldPosition();
-    pointerUpPosition = position;
-    if (gameObject->ActiveInHierarchy()) {
-        scaleAndRotateCorutine.Stop();
-        if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
-    }
 
-    IgnoreTriggerWhenNotDroppedOnGround = false;
-    bool staysInMenu = isCharacter && IsMenuVisible();
-    Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
-    if (surface && !surface->Collider()->IsTrigger()) {
-        if (!staysInMenu || Physics()->SupportBottom() + 0.1f > 0) LiftOnto(surface);
-    } else if (!surface) {
-        if (staysInMenu) {
-            IgnoreTriggerWhenNotDroppedOnGround = true;
-        } else {
-            StayInRoom();
-            LiftToFloor(true);
-            surface = Physics()->PlacementHit();
-        }
-    }
-    bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
-    if (surface && (isAway || IsSaving())) KTUtilities::SetParent(this, surface);
-    if (surface) surface->UpdateOrdering();
-    if (isAway) return;
-
-    if (DropIntoSocket(position)) return;
-    currentSocketParent = nullptr;
-    SetCurrentSocketTag(nullptr);
-    Ref<KTHovering> hovering = As<KTHovering>(currentSensitive);
-    LeaveSensitive(position);
-
-    if (isThrown)
-        Throw();
-    else
-        Drop(surface);
-    EndRelease(position);
-    if (hovering) OnOverHoverExit(this, hovering);
-    if (hovering) OnOverHoverUp(this, hovering);
+    LeaveFinger(position);
+    Ref<KTPlacementCollider> ground = FindGround();
+    const bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    if (ground && (isAway || IsSaving())) KTUtilities::SetParent(this, ground);
+    if (ground) ground->UpdateOrdering();
+    if (!isAway && !DropIntoSocket(position)) DropBesideSockets(position, ground, isThrown);
 }
 
 void KTDraggableObject::Tap(Vector2 position) {
     OnTapped(this, position);
     TellMachine("OnPointerTap");
 }
+
+// ------------------------------------------------------------------------------------------------------ what is below
 
 // Whether a thing that is let go beside a place goes there. People and trash cans don't attract things, because a
 // finger that slips must not dress anybody or throw anything away.
@@ -98,36 +61,83 @@ static bool Attracts(const Ref<ISensitive>& place, KTDraggableObject* thing) {
 }
 
 // Small children often let go a little beside their target, so the nearest place that takes the thing gets it. A thing
-// that was laid on a table beside a plate stays there, and so does a thing that was hardly moved.
+// that was laid on a table beside a plate stays there, and so does a thing that was hardly moved. People stay, too.
 void KTDraggableObject::ReachForPlace(Vector2 position) {
     constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a place may be; how far above its board it lies
-    const Vector2 here = WorldPosition();
+    if (Get<ICharacter>() || !gameObject->ActiveInHierarchy() || IsSaving()) return;
+    const Vector2 from = WorldPosition();
     const bool isFull = BelongsToSocket() && !currentSocketParent->CanRecieve(this);
-    if ((currentSensitive && !isFull) || !gameObject->ActiveInHierarchy() || IsSaving()) return;
-    if (Distance(here, startPositionWhenPointerIsDown) < kBeside) return;
+    if (currentSensitive && !isFull) return;
+    if (Distance(from, startPositionWhenPointerIsDown) < kBeside) return;
     const auto surface = Physics()->PlacementHit();
     const bool isLaid = Physics()->SupportBottom() - Physics()->LastBottomPoint() < kLaid;
     if (surface && !surface->IsFloor() && isLaid) return;
-    auto isLeft = [this](ISensitive& place) {  // the finger took the thing from there, for example out of a machine
+
+    auto wasTakenFrom = [this](ISensitive& place) {  // for example out of a machine
         auto region = place.Get<Collider2D>();
         return cameFrom == &place || region->Contains(pointerDownPosition) ||
                region->Contains(startPositionWhenPointerIsDown);
     };
-    constexpr int kWays = 8;
-    for (float far : {kBeside / 2, kBeside}) {
-        for (int i = 0; i < kWays; ++i) {
-            const float angle = 2 * kPi * float(i) / kWays;
-            const Vector2 way(far * std::cos(angle), far * std::sin(angle));
-            SetWorldPosition(here + way);
-            const auto place = LookUnder(position + way).region;
-            if (!Attracts(place, this) || isLeft(*place)) continue;
-            Sense(position + way);                // the thing enters the region,
-            if (isMoving) Sense(position + way);  // and is held over it
+    constexpr int kDirections = 8;
+    for (float distance : {kBeside / 2, kBeside}) {
+        for (int i = 0; i < kDirections; ++i) {
+            const float angle = 2 * kPi * float(i) / kDirections;
+            const Vector2 shift(distance * std::cos(angle), distance * std::sin(angle));
+            SetWorldPosition(from + shift);
+            const auto place = LookUnder(position + shift).region;
+            if (!Attracts(place, this) || wasTakenFrom(*place)) continue;
+            Sense(position + shift);                // the thing enters the region,
+            if (isMoving) Sense(position + shift);  // and is held over it
             return;
         }
     }
-    SetWorldPosition(here);
+    SetWorldPosition(from);
 }
+
+// Some scripts wait until a thing has been held over their socket for some seconds. A child who lets go earlier wants
+// the same, so they hear of a long time now.
+void KTDraggableObject::EndHover(Vector2 position) {
+    const bool isOnlyNoticed = currentSocketParent && !BelongsToSocket();
+    if (!isOnlyNoticed || TimeHoverSocket() < 0 || Get<ICharacter>() || IsSaving()) return;
+    constexpr float kLong = 60;  // seconds; longer than any script waits
+    SetTimeHoverSocket(kLong);
+    OnOverSocketHold(this, currentSocketParent);
+    if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
+}
+
+void KTDraggableObject::LeaveFinger(Vector2 position) {
+    isMoving = false;
+    Physics()->SetKinematic(false);
+    Physics()->SetSimulated(true);
+    positionWhenPointerIsUp = WorldPosition();
+    pointerUpPosition = position;
+    if (!gameObject->ActiveInHierarchy()) return;
+    scaleAndRotateCorutine.Stop();
+    if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
+}
+
+// The surface below the thing. A thing that was let go inside of a board, or below the floor, is lifted out of it
+// first.
+Ref<KTPlacementCollider> KTDraggableObject::FindGround() {
+    IgnoreTriggerWhenNotDroppedOnGround = false;
+    const bool staysInMenu = Get<ICharacter>() && IsMenuVisible();
+    Ref<KTPlacementCollider> ground = Physics()->PlacementHit();
+    if (ground) {
+        const bool isBoard = !ground->Collider()->IsTrigger();
+        const bool isAboveMenu = !staysInMenu || Physics()->SupportBottom() + 0.1f > 0;
+        if (isBoard && isAboveMenu) LiftOnto(*this, *ground);
+        return ground;
+    }
+    if (staysInMenu) {
+        IgnoreTriggerWhenNotDroppedOnGround = true;
+        return nullptr;
+    }
+    KeepInRoom(*this);
+    LiftAboveFloor(*this);
+    return Physics()->PlacementHit();
+}
+
+// -------------------------------------------------------------------------------------------------------- what happens
 
 void KTDraggableObject::EndRelease(Vector2 position) {
     PlaySound(pointerUp.sound, pointerUp.volume);
@@ -141,37 +151,45 @@ void KTDraggableObject::LeaveSensitive(Vector2 position) {
     currentSensitive = nullptr;
 }
 
+// False when there is no socket below, or the socket refuses the thing.
 bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     Ref<KTSocket> socket = currentSocketParent;
     if (!socket || !BelongsToSocket()) return false;
     if (!socket->ActiveAndEnabled()) return false;  // its door has closed meanwhile
     OnOverSocketUp(this, socket);
     OnOverSocketExit(this, socket);
-    auto* data = socket ? socket->GetHoverData(this) : nullptr;
-    auto* target = data ? As<KTTaggedSensitiveTarget>(data->activeTarget) : nullptr;
-    if (auto* tag = target ? ContainsSocketTag(target->tagName) : nullptr) SetCurrentSocketTag(tag);
     if (IsSaving() || !socket) return false;
+    auto* hoverData = socket->GetHoverData(this);
+    auto* target = hoverData ? As<KTTaggedSensitiveTarget>(hoverData->activeTarget) : nullptr;
+    if (auto* tag = target ? ContainsSocketTag(target->tagName) : nullptr) SetCurrentSocketTag(tag);
     auto* parent = transform->Parent();
     if (!socket->Receive(this, CurrentSocketTag())) {
-        if (transform->Parent() == parent) return false;
-        currentSocketParent = nullptr;  // a script has put it on a pile in there
-        SetCurrentSocketTag(nullptr);
+        const bool isOnPile = transform->Parent() != parent;  // a script has put it on a pile in there
+        if (!isOnPile) return false;
+        ForgetSocket();
     }
     EndRelease(position);
     LeaveSensitive(position);
     return true;
 }
 
-void KTDraggableObject::Throw() {
-    float force = Clamp(mouseDelta.Length() * 250, 0, 500);  // for the length of a frame
-    Physics()->AddForce(mouseDelta.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
-    StartFalling();
+void KTDraggableObject::DropBesideSockets(Vector2 position, const Ref<KTPlacementCollider>& ground, bool isThrown) {
+    ForgetSocket();
+    Ref<KTHovering> hovering = As<KTHovering>(currentSensitive);
+    LeaveSensitive(position);
+    if (isThrown)
+        Throw();
+    else
+        Drop(ground);
+    EndRelease(position);
+    if (hovering) OnOverHoverExit(this, hovering);
+    if (hovering) OnOverHoverUp(this, hovering);
 }
 
-void KTDraggableObject::StartFalling() {
-    isLanding = true;
-    fallingCorutine.Stop();
-    fallingCorutine = StartRoutine(Falling());
+void KTDraggableObject::Throw() {
+    const float force = Clamp(mouseDelta.Length() * 250, 0, 500);  // for the length of a frame
+    Physics()->AddForce(mouseDelta.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
+    StartFalling();
 }
 
 // Raises the board's OnCollision for a thing that was set down on the board, because that thing doesn't fall onto it.
@@ -188,22 +206,26 @@ static void TouchGently(KTDraggableObject* thing, const Ref<KTPlacementCollider>
                                          {}});
 }
 
+// Leaves the thing on the surface, if it stands there already. Otherwise it falls.
 void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
-    bool isOverDraggable = !IsSaving() && FallTowardsDraggable(surface);
-    if (!isOverDraggable && surface) {
+    const bool fallsToSomebody = !IsSaving() && FallTowardsDraggable(surface);
+    if (!fallsToSomebody && surface) {
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
         if (Physics()->Kinematic()) OnGroundPlaced(this, surface->Collider());
     }
-    bool isPlaced = Physics()->Kinematic();
+    const bool isPlaced = Physics()->Kinematic();
     if (!isPlaced) IgnoreTriggerWhenNotDroppedOnGround = true;
-    if (!IsSaving()) {
-        bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
-        if (pointerDownPosition == pointerUpPosition && isSameView)
+    if (IsSaving()) {
+        if (surface) {
+            KTUtilities::SetParent(this, surface);
+            surface->UpdateOrdering();
+        }
+    } else {
+        const bool hasFingerMoved = pointerDownPosition != pointerUpPosition;
+        const Rect view = KTCameraManager::Instance()->GameCamera()->View();
+        if (!hasFingerMoved && view.Contains(startPositionWhenPointerIsDown))
             resetOffsetCorutine =
                 StartRoutine(Glide(positionWhenPointerIsUp, startPositionWhenPointerIsDown, isPlaced));
-    } else if (surface) {
-        KTUtilities::SetParent(this, surface);
-        surface->UpdateOrdering();
     }
     if (!isPlaced) {
         StartFalling();
@@ -219,110 +241,20 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
 // becomes the one on which it will land.
 bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) {
     auto* input = As<Component>(Physics()->IsOverIInput(pointerUpPosition));
-    Ref<KTDraggableObject> other = GetAbove<KTDraggableObject>(input);
-    while (other && other->HaveASocketParent()) {  // a hat hangs above its wearer's feet, so the wearer counts
-        auto wearer = other->CurrentSocketParent()->Above<KTDraggableObject>();
+    Ref<KTDraggableObject> receiver = GetAbove<KTDraggableObject>(input);
+    while (receiver && receiver->HaveASocketParent()) {  // a hat hangs above its wearer's feet, so the wearer counts
+        auto wearer = receiver->CurrentSocketParent()->Above<KTDraggableObject>();
         if (!wearer) break;
-        other = wearer;
+        receiver = wearer;
     }
-    if (!other || other->IsInMenu()) return false;
-    float bottom = Physics()->SupportBottom();
-    float otherBottom = other->Physics()->SupportBottom();
-    if (otherBottom >= bottom) return false;
-    auto expected = Physics()->PlacementHit(otherBottom - bottom);
+    if (!receiver || receiver->IsInMenu()) return false;
+    const float bottom = Physics()->SupportBottom();
+    const float receiverBottom = receiver->Physics()->SupportBottom();
+    if (receiverBottom >= bottom) return false;
+    auto expectedSurface = Physics()->PlacementHit(receiverBottom - bottom);
     expectedHeight = Physics()->LastBottomPoint();
-    if (expected) expected->UpdateOrdering();
-    if (!IgnoreHeightInterval(bottom, otherBottom, other)) return false;
-    surface = Physics()->PlacementHit(otherBottom - bottom, collidersListOverDragables);
-    return true;
-}
-
-void KTDraggableObject::BeginDrop() {
-    StopFallingPast();  // it may be falling already
-    Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
-    if (!surface && !(Get<ICharacter>() && IsMenuVisible())) {
-        LiftToFloor(false);
-        surface = Physics()->PlacementHit();
-    }
-    SetSortingOrder(KTUtilities::GetOrderByY(Physics()->getLowestPoint().y));
-    if (surface) {
-        KTUtilities::SetParent(this, surface);
-        surface->UpdateOrdering();
-    }
-    IgnoreTriggerWhenNotDroppedOnGround = true;
-    isOnCollision = false;
-    // A thing on a floor stands already. If it fell, it would go through the floor.
-    Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
-    if (Physics()->Kinematic()) {
-        const Vector2 from = WorldPosition();
-        const Vector2 beside = PlaceBeside(*surface);
-        SetWorldPosition(beside);
-        return beside.y != from.y ? BeginDrop() : void();  // it has come down to other ground
-    }
-    if (gameObject->ActiveInHierarchy())
-        StartFalling();
-    else
-        KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + Describe(), this);
-}
-
-void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
-    if (!IsAlive() || !Enabled() || !Physics()) return;
-    StopFalling();
-    SetWorldPosition({startXPos, startYPos});
-    Physics()->DraggableCollider()->SetEnabled(true);
-    Physics()->SupportCollider()->SetEnabled(true);
-    if (!toSocket || !ReturnToStartSocket()) FallFromStart();
-}
-
-// The thing's home board, when it is behind a shut door and switched off, so that things fall past it. Otherwise null.
-static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
-    constexpr float kNear = 0.2f;  // the board may have driven away
-    const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
-    for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
-        if (board->IsFloor() || !board->gameObject->IsHomeOf(*thing->gameObject)) continue;
-        const Bounds bounds = board->Collider()->GetBounds();
-        const bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
-        const bool isThere = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;
-        return isThere && !board->Collider()->ActiveAndEnabled() ? board : nullptr;
-    }
-    return nullptr;
-}
-
-void KTDraggableObject::FallFromStart() {
-    dropSoundVolume = 0;
-    if (auto* board = ShutHomeOf(this)) {
-        KTUtilities::SetParent(this, board);
-        Physics()->SetKinematic(true);
-        board->UpdateOrdering();
-    } else {
-        BeginDrop();
-    }
-    SetLocalRotation(0);
-}
-
-// False when the thing has no home socket, or when the socket would have to throw out another thing. When the socket
-// refuses the thing, the thing falls, and the answer is true.
-bool KTDraggableObject::ReturnToStartSocket() {
-    if (startSocket == -1) return false;
-    auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
-    auto identifier = KTUtilities::FindComponent<KTIdentifier>(isStart);
-    auto socket = GetFrom<KTSocket>(identifier);
-    auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
-    if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
-    transform->SetLocalScale({1, 1, 1});
-    Vector2 pictureScale = Sprites()->Scale();
-    Sprites()->SetScale({1, 1});
-    auto* parent = transform->Parent();
-    const Vector2 start = WorldPosition();
-    const Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
-    SetWorldPosition(region.Nearest(start));
-    ScopedBool always(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
-    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
-        SetWorldPosition(start);
-        FallFromStart();
-    }
-    const Vector3 size = transform->LocalScale();  // some sockets mirror their things
-    transform->SetLocalScale({std::copysign(1.f, size.x), std::copysign(1.f, size.y), 1});
-    if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else the socket has resized it
+    if (expectedSurface) expectedSurface->UpdateOrdering();
+    if (!IgnoreHeightInterval(bottom, receiverBottom, receiver)) return false;
+    surface = Physics()->PlacementHit(receiverBottom - bottom, collidersListOverDragables);
     return true;
 }

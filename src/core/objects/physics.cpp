@@ -103,10 +103,10 @@ std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 positio
     std::vector<IRequireOrderAndLayerUpdate*> inputs;
     for (auto& hit : Sweep(position, type, 0.02f)) {
         if (!hit.collider->IsTrigger()) continue;
-        auto found = hit.collider->Get<IRequireOrderAndLayerUpdate>();
-        if (!found && hit.rigidbody) found = hit.rigidbody->Get<IRequireOrderAndLayerUpdate>();
-        if (!found || !As<IInput>(found) || found->gameObject == gameObject || IsMine(hit.collider)) continue;
-        inputs.push_back(found);
+        auto input = hit.collider->Get<IRequireOrderAndLayerUpdate>();
+        if (!input && hit.rigidbody) input = hit.rigidbody->Get<IRequireOrderAndLayerUpdate>();
+        if (!input || !As<IInput>(input) || input->gameObject == gameObject || IsMine(hit.collider)) continue;
+        inputs.push_back(input);
     }
     // A stable sort, because IsAInFront isn't a strict ordering, and std::sort could then read outside of the list.
     std::stable_sort(inputs.begin(), inputs.end(),
@@ -176,7 +176,7 @@ void KTPhysics::IgnoreColliders() {
 }
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D Look(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through) {
+static RaycastHit2D FirstBelow(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through) {
     if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers))
         if (std::find(through.begin(), through.end(), hit.Object()) == through.end()) return hit;
@@ -187,8 +187,8 @@ Ref<KTPlacementCollider> KTPhysics::SurfaceBelow(float offset, const std::vector
     Bounds feet = SupportCollider()->GetBounds();
     Vector2 left = feet.Min() + Vector3(0, offset);
     Vector2 right{feet.Max().x, left.y};
-    RaycastHit2D leftHit = Look(left, placementLayers, through);
-    RaycastHit2D rightHit = Look(right, placementLayers, through);
+    RaycastHit2D leftHit = FirstBelow(left, placementLayers, through);
+    RaycastHit2D rightHit = FirstBelow(right, placementLayers, through);
     lastBottomPoint = 0;
     if (!leftHit || !rightHit) return nullptr;
 
@@ -215,13 +215,14 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
         through.push_back(surface->gameObject);
         surface = SurfaceBelow(offset, through);
     }
-    // A surface with onCollisionGo doesn't stop a thing for which that socket has no room. So look at the next surface.
+    // A surface with onCollisionGo doesn't stop a thing for which that socket has no room. So the search goes on, for
+    // LastBottomPoint. The answer is still the first surface.
     auto draggable = Get<KTDraggableObject>();
-    for (auto next = surface; draggable && next && next->onCollisionGo; next = SurfaceBelow(offset, through)) {
-        const bool fallsPast = next->LetsPast(draggable);
-        Physics2D::IgnoreCollision(SupportCollider(), next->Collider(), fallsPast);
+    for (auto lower = surface; draggable && lower && lower->onCollisionGo; lower = SurfaceBelow(offset, through)) {
+        const bool fallsPast = lower->LetsPast(draggable);
+        Physics2D::IgnoreCollision(SupportCollider(), lower->Collider(), fallsPast);
         if (!fallsPast) break;
-        through.push_back(next->gameObject);
+        through.push_back(lower->gameObject);
     }
     return surface;
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/objects/behaviour.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/physics/rigidbody.h"
 
 class IRequireOrderAndLayerUpdate;
@@ -70,10 +70,12 @@ class KTPhysics : public KTBehaviour {
     void UpdateDragCollider(bool updateWidth = true, bool updateHeight = true);
     void UpdateSupportCollider();
 
-    // The surface on which the object would land if it fell from offset above its place. Null unless there is a surface
-    // below both ends of its feet. Colliders in ignore don't count.
+    // The nearest surface below the object, seen from offset above its place. Null unless there is a surface below both
+    // ends of its feet. Colliders in ignore don't count. The object may fall past this surface, if the surface belongs
+    // to a socket that has no room for it (onCollisionGo). LastBottomPoint then has the height of the next surface that
+    // stops the object.
     Ref<KTPlacementCollider> PlacementHit(float offset = 0, const std::vector<Ref<Collider2D>>& ignore = {});
-    float LastBottomPoint() const { return lastBottomPoint; }  // height of the surface that PlacementHit found, or 0
+    float LastBottomPoint() const { return lastBottomPoint; }  // where PlacementHit saw the object come to rest, or 0
     Vector3 getLowestPoint();
 
     void Start() override;

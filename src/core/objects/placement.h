@@ -17,9 +17,12 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     bool forceAddToSocket = false;             // onCollisionGo also takes things without a tag for it
     bool dynamicOrder = false;                 // a solid surface that sorts like a floor
 
-    // Set by KTPhysics::PlacementHit when it last chose this surface.
-    Vector2 RayOriginPoint, RayHitPoint;
+    // What KTPhysics::PlacementHit measured when it last found this surface. Read it at once, because the next search,
+    // also for another thing, overwrites it.
+    Vector2 RayOriginPoint, RayHitPoint;  // the thing's foot; where it meets the surface
     Ref<Collider2D> RayColliderHit;
+    // Whether the foot was inside of the surface. A floor is an area: a thing inside of it stands there already. A
+    // thing above it, or above a board, has to fall.
     bool IsRayOriginPointOverlapedCollHit() const;
 
     Ref<Collider2D> Collider();

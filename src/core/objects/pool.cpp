@@ -30,21 +30,20 @@ void KTPoolManager::HandleAwake() {
 // ----------------------------------------------------------------------------------------------------------- registry
 
 void KTPoolManager::AddItem(KTIdentifier* identifier) {
-    auto [first, last] = objects.equal_range(identifier->ID);
-    bool isKnown = std::any_of(first, last, [&](auto& entry) { return entry.second == identifier; });
+    auto [begin, end] = objects.equal_range(identifier->ID);
+    const bool isKnown = std::any_of(begin, end, [&](auto& entry) { return entry.second == identifier; });
     if (!isKnown) objects.emplace(identifier->ID, identifier);
 }
 
 void KTPoolManager::RemoveItem(KTIdentifier* identifier) {
-    auto [first, last] = objects.equal_range(identifier->ID);
-    auto found = std::find_if(first, last, [&](auto& entry) { return entry.second == identifier; });
-    if (found != last) objects.erase(found);
+    auto [begin, end] = objects.equal_range(identifier->ID);
+    auto entry = std::find_if(begin, end, [&](auto& entry) { return entry.second == identifier; });
+    if (entry != end) objects.erase(entry);
 }
 
 Ref<GameObject> KTPoolManager::GetObject(int objID) {
-    auto [first, last] = objects.equal_range(objID);
-    for (auto entry = first; entry != last; ++entry) {
-        KTIdentifier* identifier = entry->second;
+    auto [begin, end] = objects.equal_range(objID);
+    for (auto& [id, identifier] : std::ranges::subrange(begin, end)) {
         if (!identifier || identifier->ID != objID || identifier->gameObject->ActiveSelf()) continue;
         auto shared = identifier->Get<KTShareItem>();
         if (!shared || shared->IsFromThisGame()) return identifier->gameObject;
@@ -55,8 +54,8 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
 std::vector<GameObject*> KTPoolManager::GetPresent(const std::vector<int>& objectsID) {
     std::vector<GameObject*> present;
     for (int id : objectsID) {
-        auto [first, last] = objects.equal_range(id);
-        for (auto& [number, identifier] : std::ranges::subrange(first, last)) {
+        auto [begin, end] = objects.equal_range(id);
+        for (auto& [key, identifier] : std::ranges::subrange(begin, end)) {
             if (identifier && identifier->ID == id && identifier->gameObject->ActiveInHierarchy())
                 present.push_back(identifier->gameObject);
         }
@@ -66,13 +65,13 @@ std::vector<GameObject*> KTPoolManager::GetPresent(const std::vector<int>& objec
 
 std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int>& objectsID, int maxCount,
                                                            const std::function<bool(GameObject*)>& shouldAccept) {
-    std::vector<GameObject*> found;
+    std::vector<GameObject*> matches;
     for (int id : objectsID) {
-        if (maxCount > 0 && int(found.size()) == maxCount) break;
+        if (maxCount > 0 && int(matches.size()) == maxCount) break;
         auto object = GetObject(id);
-        if (object && (!shouldAccept || shouldAccept(object))) found.push_back(object);
+        if (object && (!shouldAccept || shouldAccept(object))) matches.push_back(object);
     }
-    return found;
+    return matches;
 }
 
 std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID,
@@ -81,20 +80,20 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<in
     std::vector<KTIdentifier*> candidates;
     for (auto* child : transform->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
-    std::vector<GameObject*> found;
+    std::vector<GameObject*> matches;
     for (int id : objectsID) {
-        if (maxCount > 0 && int(found.size()) == maxCount) break;
+        if (maxCount > 0 && int(matches.size()) == maxCount) break;
         auto candidate = std::find_if(candidates.begin(), candidates.end(), [&](auto* c) { return c->ID == id; });
         if (candidate == candidates.end() || (shouldAccept && !shouldAccept(*candidate))) continue;
-        found.push_back((*candidate)->gameObject);
+        matches.push_back((*candidate)->gameObject);
         candidates.erase(candidate);
     }
-    return found;
+    return matches;
 }
 
 Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, const Ref<Transform>& transform) {
-    auto found = GetObjectsFromChild({objectID}, transform);
-    return found.empty() ? nullptr : found.front();
+    auto matches = GetObjectsFromChild({objectID}, transform);
+    return matches.empty() ? nullptr : matches.front();
 }
 
 // ----------------------------------------------------------------------------------------------------------- disposal
@@ -174,9 +173,10 @@ void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
 // -------------------------------------------------------------------------------------------------------- growing back
 
 void KTPoolManager::Hide(KTDraggableObject* draggable) {
-    std::erase_if(objectAnimations, [&](auto& before) {
-        if (before.draggable == draggable) before.SwitchOn();
-        return before.draggable == draggable;
+    std::erase_if(objectAnimations, [&](auto& oldAnimation) {
+        if (oldAnimation.draggable != draggable) return false;
+        oldAnimation.SwitchOn();
+        return true;
     });
     if (KTSharing::Instance()->BeforeSave()) {  // or it would be saved hidden
         Show(*draggable);
@@ -209,10 +209,9 @@ void KTPoolManager::HandleUpdate() {
         if (Time::Now() >= animation.instanceCreationTime + kStartOffsetTime) due.push_back(animation.draggable);
     for (auto& thing : due)
         if (thing && thing->isGrowingBack) Show(*thing);
-    for (auto& animation : std::exchange(objectAnimations, {}))  // a thing that appears may dispose of others
-    {
+    auto animations = std::exchange(objectAnimations, {});  // a thing that appears may dispose of others
+    for (auto& animation : animations)
         if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
-    }
 }
 
 // A listener of OnGrownBack may hide the thing again at once, below a cover.

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/math/vector.h"
 
-// An upright rectangle, given by its centre and size.
+// An upright rectangle, given by its centre and size: x and y are its middle. (Those of a Rect are its lower left
+// corner.)
 struct Rectangle {
     float width = 0, height = 0, x = 0, y = 0;
 

@@ -69,9 +69,10 @@ bool KTTaggedSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Ve
 void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* draggable) {
     auto* data = parentSocket->GetHoverData(draggable);
     if (!discardLast || !data || data->activeTarget != this) return;
-    for (auto* other : DraggablesList()) {
-        if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);
-    }  // not nested things
+    for (auto* sibling : DraggablesList()) {
+        const bool isNested = !parentSocket->Contains(sibling);  // it lies in or on one of the things
+        if (sibling != draggable && !isNested) parentSocket->Discard(sibling);
+    }
 }
 
 DESCRIBE(KTSimpleSensitiveTarget, ID)

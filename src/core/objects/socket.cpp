@@ -24,7 +24,8 @@ void KTSocket::Retire() { std::erase(sockets, this); }
 
 // Draggables below the socket are in it from the start, however close together they stand.
 void KTSocket::Start() {
-    if (std::exchange(started, true)) return;
+    if (started) return;
+    started = true;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
     ReceiveChildren();
 }
@@ -89,6 +90,16 @@ bool KTSocket::CanRecieve(KTDraggableObject* draggable) {
     return IsFitting(draggable->Physics()) && (!IsFull() || GrowingIn(*this));
 }
 
+bool KTSocket::HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
+    RemoveNulls();
+    if (IsFull() && !GrowingIn(*this)) return false;
+    if (Contains(draggable)) return false;
+    if (transform->IsBelow(draggable->transform)) return false;  // two fingers: nobody can stand on a board they hold
+    if (isStarting) return true;
+    Turned turned(draggable, tag.rotate);
+    return IsFitting(draggable->Physics());
+}
+
 // ---------------------------------------------------------------------------------------------------------- receiving
 
 bool KTSocket::Receive(KTDraggableObject* draggable) {
@@ -98,20 +109,13 @@ bool KTSocket::Receive(KTDraggableObject* draggable) {
 bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound,
                        KTSensitiveTargetBase* sensitiveTarget, bool disableAnimation) {
     if (!draggable || !tagData) {
-        KTCDebugLogDisplayer::OwnPrinter(
-            draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!", this);
+        const std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
+        KTCDebugLogDisplayer::OwnPrinter(fault, this);
         return false;
     }
     const KTSocketTag tag = *tagData;  // handlers may change the list that contains it
-    RemoveNulls();
-    auto growing = IsFull() ? GrowingIn(*this) : nullptr;
-    if (IsFull() && !growing) return false;
-
-    if (Contains(draggable)) return false;
-    if (transform->IsBelow(draggable->transform)) return false;  // two fingers: nobody can stand on a board they hold
-    if (Turned turned(draggable, tag.rotate); !isStarting && !IsFitting(draggable->Physics())) return false;
-
-    if (growing) {
+    if (!HasPlaceFor(draggable, tag)) return false;
+    if (auto growing = IsFull() ? GrowingIn(*this) : nullptr) {
         growing->dropSoundVolume = 0;
         Discard(growing.get());
     }
@@ -124,9 +128,10 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     if (!Contains(draggable)) return false;
 
     draggable->Physics()->SetKinematic(true);
-    for (auto& other : socketDraggablesList) {
-        if (other && other != draggable)
-            Physics2D::IgnoreCollision(other->Physics()->SupportCollider(), draggable->Physics()->SupportCollider());
+    for (auto& neighbour : socketDraggablesList) {
+        if (neighbour && neighbour != draggable)
+            Physics2D::IgnoreCollision(neighbour->Physics()->SupportCollider(),
+                                       draggable->Physics()->SupportCollider());
     }
     {
         Turned turned(draggable, tag.rotate);

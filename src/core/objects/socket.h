@@ -6,6 +6,14 @@ class KTPhysics;
 
 // A region that takes draggables: a chair, a hand, a shelf's hook, a trash can. Its things are placed below it in the
 // hierarchy, the oldest one first. Its options may change at any time.
+//
+// Whether a held thing gets into a socket is asked in this order:
+// 1. Scripts of the thing and of the socket, and the socket's targets. If one refuses, the region behind the socket
+//    counts instead: ISensitive::GetSensitive.
+// 2. Has the thing a tag for the socket? KTDraggableObject::LookUnder.
+// 3. Is there a free place of its size? KTDraggableObject::UpdateSocket, IsFitting.
+// 4. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
+// Scripts that call Receive themselves only ask the questions of 3 and 4.
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 
@@ -44,10 +52,12 @@ class KTSocket : public ISensitive {
     Ref<AudioClip> recieveClip;
     float recieveVolume = 1;
 
+    // Puts the draggable into the socket. False when the socket refuses it; then the draggable stays where it is.
     // tagData says how the draggable stands in here. Without it, the draggable's own tag for this socket counts.
     bool Receive(KTDraggableObject* draggable);
     bool Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound = true,
                  KTSensitiveTargetBase* sensitiveTarget = nullptr, bool disableAnimation = false);
+    // Only whether there is a free place of its size. Tags and scripts may still refuse it: see above.
     bool CanRecieve(KTDraggableObject* draggable);
     void RemoveOnBeforeRecieveObject(KTDraggableObject* draggable);
     void PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag* draggableTagData);
@@ -94,6 +104,7 @@ class KTSocket : public ISensitive {
 
   private:
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
+    bool HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
     bool TakeOut(KTDraggableObject* draggable, bool quietly);
     Vector2 PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
     Routine YSortItems();

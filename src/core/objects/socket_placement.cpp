@@ -1,5 +1,5 @@
 #include "core/objects/draggable.h"
-#include "core/objects/inside.h"
+#include "core/objects/free_place.h"
 #include "core/objects/socket.h"
 #include "core/objects/unit_scale.h"
 #include "engine/scene/frame.h"
@@ -113,15 +113,15 @@ static int GetClosest(const std::vector<float>& positions, float x) {
 }
 
 // The place of one person who sits here: the nearest one to which nobody else is nearer.
-static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& all,
+static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& people,
                      std::vector<float> places) {
     float x = sitting->WorldPosition().x;
     float place = x;
     while (!places.empty()) {
         int closest = GetClosest(places, x);
         place = places[closest];
-        bool isTaken = std::any_of(all.begin(), all.end(), [&](auto& other) {
-            return other && other != sitting && std::abs(other->WorldPosition().x - place) < std::abs(x - place);
+        bool isTaken = std::any_of(people.begin(), people.end(), [&](auto& person) {
+            return person && person != sitting && std::abs(person->WorldPosition().x - place) < std::abs(x - place);
         });
         if (!isTaken) break;
         places.erase(places.begin() + closest);

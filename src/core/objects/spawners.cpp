@@ -183,9 +183,9 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
     const float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
     auto isFree = [&](float x) {
         const auto pieces = tray.Children();
-        return std::none_of(pieces.begin(), pieces.end(), [&](auto* other) {
-            return other != piece->transform && other->template Get<KTDraggableObject>() &&
-                   std::abs(other->LocalPosition().x - x) < width / 2;
+        return std::none_of(pieces.begin(), pieces.end(), [&](Transform* neighbour) {
+            return neighbour != piece->transform && neighbour->Get<KTDraggableObject>() &&
+                   std::abs(neighbour->LocalPosition().x - x) < width / 2;
         });
     };
     constexpr int kPlaces = 5;

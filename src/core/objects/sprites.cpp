@@ -63,8 +63,8 @@ Ref<SpriteRenderer> KTSprites::MainSprite() {
 const std::vector<Ref<SpriteRenderer>>& KTSprites::Renderers() {
     auto isHere = [&](auto& renderer) { return renderer && renderer->transform->IsBelow(transform); };
     if (renderers.empty() || !std::all_of(renderers.begin(), renderers.end(), isHere)) {
-        auto all = gameObject->AllBelow<SpriteRenderer>();
-        renderers.assign(all.begin(), all.end());
+        auto pictures = gameObject->AllBelow<SpriteRenderer>();
+        renderers.assign(pictures.begin(), pictures.end());
     }
     return renderers;
 }
@@ -81,24 +81,16 @@ void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {
     float x = std::abs(scale.x);
     float y = std::abs(scale.y);
     switch (direction) {
-        case None:
-            parent->SetLocalScale({x, y, 1});
-            return;
-        case FlipX:
-            parent->SetLocalScale({-x, scale.y, 1});
-            return;
-        case FlipY:
-            parent->SetLocalScale({scale.x, -y, 1});
-            return;
-        case Both:
-            parent->SetLocalScale({-x, -y, 1});
-            return;
+        case None: parent->SetLocalScale({x, y, 1}); break;
+        case FlipX: parent->SetLocalScale({-x, scale.y, 1}); break;
+        case FlipY: parent->SetLocalScale({scale.x, -y, 1}); break;
+        case Both: parent->SetLocalScale({-x, -y, 1}); break;
     }
 }
 
 void KTSprites::ResetColors() {
-    auto& all = Renderers();
-    for (size_t i = 0; i < std::min(all.size(), colors.size()); ++i) all[i]->SetColor(colors[i]);
+    auto& pictures = Renderers();
+    for (size_t i = 0; i < std::min(pictures.size(), colors.size()); ++i) pictures[i]->SetColor(colors[i]);
 }
 
 void KTSprites::TintColors(Color color) {

@@ -51,15 +51,15 @@ void KTSpawnerBase::Gather(int enough) {
 }
 
 size_t KTSpawnerBase::Copies() const {
-    size_t all = 0;
+    size_t count = 0;
     std::set<Origin> models;
     for (auto* identifier : Census::All(TypeOf<KTIdentifier>())) {
         if (IsMine(static_cast<KTIdentifier*>(identifier)->ID)) {
-            ++all;
+            ++count;
             models.insert(identifier->gameObject->sceneOrigin.Original());
         }
     }
-    return all - models.size();
+    return count - models.size();
 }
 
 // Called before a thing is taken, so that one stays in the pool as the model for copies. All things of the content may
@@ -77,30 +77,31 @@ void KTSpawnerBase::KeepOneMore() {
 
 // Destroys copies in the pool that are more than content has: scripts that show how many are left can't show more.
 void KTSpawnerBase::DropSurplus() {
-    const size_t own = prefabsToSpawn.size() - Copies();
-    auto here = PooledItems();
-    std::ranges::stable_partition(here, [](auto* piece) { return !piece->sceneOrigin.IsCopy(); });
-    for (; here.size() > own && here.back()->sceneOrigin.IsCopy(); here.pop_back()) {
-        if (!IsEmpty(here.back()->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
-        std::erase(prefabsToSpawn, KTIdentifier::NumberOf(here.back()));
-        Destroy(here.back());
+    const size_t originals = prefabsToSpawn.size() - Copies();
+    auto pooled = PooledItems();
+    std::ranges::stable_partition(pooled, [](auto* piece) { return !piece->sceneOrigin.IsCopy(); });
+    for (; pooled.size() > originals && pooled.back()->sceneOrigin.IsCopy(); pooled.pop_back()) {
+        auto* copy = pooled.back();
+        if (!IsEmpty(copy->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
+        std::erase(prefabsToSpawn, KTIdentifier::NumberOf(copy));
+        Destroy(copy);
     }
     ForceUpdateAvailItemsCount();
 }
 
 // Adds the identifiers of copies that were made before the last start. They are known by their models.
 static void FindCopies(std::vector<int>& pieces) {
-    const auto all = Census::All(TypeOf<KTIdentifier>());
-    auto isKnown = [&](auto* one) {
-        return std::find(pieces.begin(), pieces.end(), static_cast<KTIdentifier*>(one)->ID) != pieces.end();
+    const auto identifiers = Census::All(TypeOf<KTIdentifier>());
+    auto isKnown = [&](auto* identifier) {
+        return std::find(pieces.begin(), pieces.end(), static_cast<KTIdentifier*>(identifier)->ID) != pieces.end();
     };
     std::set<Origin> models;
-    for (auto* one : all)
-        if (isKnown(one)) models.insert(one->gameObject->sceneOrigin);
-    for (auto* one : all) {
-        auto& origin = one->gameObject->sceneOrigin;
-        if (origin.IsCopy() && models.contains(origin.Original()) && !isKnown(one))
-            pieces.push_back(static_cast<KTIdentifier*>(one)->ID);
+    for (auto* identifier : identifiers)
+        if (isKnown(identifier)) models.insert(identifier->gameObject->sceneOrigin);
+    for (auto* identifier : identifiers) {
+        auto& origin = identifier->gameObject->sceneOrigin;
+        if (origin.IsCopy() && models.contains(origin.Original()) && !isKnown(identifier))
+            pieces.push_back(static_cast<KTIdentifier*>(identifier)->ID);
     }
 }
 

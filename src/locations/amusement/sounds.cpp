@@ -53,7 +53,8 @@ class SoundWhileThere : public KTBehaviour {
     void OnEnable() override {
         bool wasThere = !KTGameManager::GameStarted() || KTSharing::Instance()->IsLoading();
         if (wasThere && !loop) return;
-        controller = KTSoundManager::Instance()->Play(Choose(), 1, 0, loop, is3D, parent ? parent.get() : transform);
+        auto* source = parent ? parent.get() : transform;
+        controller = KTSoundManager::Instance()->Play(Choose(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});
     }
 
     void OnDisable() override {

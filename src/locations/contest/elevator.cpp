@@ -33,7 +33,7 @@ class KTCBeautyContestElevator : public Elevator {
 
     Transform* Place() const override { return place; }
     float Departure() const override { return kGate + kRide; }
-    void Show(bool open) override {
+    void MoveDoors(bool open) override {
         Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
         rRide.target->gameObject->SetActive(open);
     }

@@ -98,7 +98,7 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
     }
 
   private:
-    void HandlePointerDown() { tune.Run(!tune.IsPlaying()); }
+    void HandlePointerDown() { tune.PlayOrStop(!tune.IsPlaying()); }
     OwnSound tune;
 };
 DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake)

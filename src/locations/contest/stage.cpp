@@ -5,7 +5,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/mini_game.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -129,8 +129,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (miniGame || !IsRoomShown()) return;
         miniGame.Begin(this, &Self::HandleEnd);
         miniGame.LookAt(stageMiddle.characterHolderSocket);
-        Reveal(goToHallwayButton, false);
-        Reveal(inputDisabler, true);
+        SetShown(goToHallwayButton, false);
+        SetShown(inputDisabler, true);
         contest = StartRoutine(Contest());
         FadeMusicTo(0);
     }
@@ -247,9 +247,9 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     void SetCelebrating(const Stage& stage, bool on) {
         for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
-            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Run(on);
-        smoke.Run(on);
-        confetti.Run(on);
+            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
+        smoke.PlayOrStop(on);
+        confetti.PlayOrStop(on);
     }
 
     void CrownWinner(size_t winner) {
@@ -257,7 +257,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             screen->SetSprite(winnerScreenSprite);
         auto& winnerStage = *Stages()[winner];
         winnerStage.lightUnderWinner->SetActive(true);
-        Reveal(winnerStage.lightAboveWinner, true);
+        SetShown(winnerStage.lightAboveWinner, true);
         std::vector losersMoods{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
         for (auto* stage : Stages()) {
             auto* person = PersonOn(*stage);
@@ -315,7 +315,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Tween::Stop(stage->stageGameObject);
             stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
             stage->lightUnderWinner->SetActive(false);
-            Reveal(stage->lightAboveWinner, false);
+            SetShown(stage->lightAboveWinner, false);
             for (auto* effect : {&stage->confettiParticle, &stage->smokeParticle})
                 Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Stop();
         }
@@ -329,8 +329,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
             boards->SetActive(false);
         }
-        Reveal(goToHallwayButton, true);
-        Reveal(inputDisabler, false);
+        SetShown(goToHallwayButton, true);
+        SetShown(inputDisabler, false);
     }
 
     static constexpr float kBoardsHeight = 3;

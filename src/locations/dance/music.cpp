@@ -1,7 +1,7 @@
 #include "locations/dance/music.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -12,7 +12,7 @@ DESCRIBE(MusicPlace);
 
 void Record::Play(bool on) {
     if (!tune) tune = LoopSound(music);
-    tune.Run(on);
+    tune.PlayOrStop(on);
 }
 
 void MusicPlace::WhenLoaded() {
@@ -40,7 +40,7 @@ void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
 namespace {
 
 void RunEffects(const std::vector<Effect>& effects, bool on) {
-    for (auto& effect : effects) effect.Run(on);
+    for (auto& effect : effects) effect.PlayOrStop(on);
 }
 void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
     for (auto& animation : animations) RunPictures(animation.GetTarget<FrameAnimation>(), on);
@@ -86,7 +86,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     }
 
     void ShowLight(const RGameObject* shown) {
-        for (auto* light : {&green, &yellow, &pink}) Reveal(*light, light == shown);
+        for (auto* light : {&green, &yellow, &pink}) SetShown(*light, light == shown);
     }
 
     void BlinkLights() { SetGlowing(!isGlowing); }
@@ -112,7 +112,7 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
   private:
     void SetPartyOn(bool on) {
         for (auto& object : gosToActivate) object.Target()->SetActive(on);
-        for (auto& effect : particles) Effect(effect.GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+        for (auto& effect : particles) Effect(effect.GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
         RunSpeakers(speakersAnim, on);
     }
 };
@@ -135,7 +135,7 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
   private:
     void SetPartyOn(bool on) {
         if (!tune) tune = LoopSound(sound);
-        tune.Run(on);
+        tune.PlayOrStop(on);
         RunEffects(particles, on);
         RunSpeakers(speakersAnim, on);
     }
@@ -158,7 +158,7 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
+        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         Beat(bigSpeakers, 0.2f);
         Beat(smolSpukers, -0.15f);
     }
@@ -206,8 +206,8 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandleStop() { SetPlaying(false); }
     void SetPlaying(bool on) {
         isOn = on;
-        tune.Run(on);
-        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
+        tune.PlayOrStop(on);
+        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;
         cones->SetActive(on);

@@ -177,7 +177,7 @@ class KTCHospitalWater : public KTBehaviour {
     void HandleEnd() { SetFlowing(true); }
     void SetFlowing(bool on) {
         if (auto anim = Get<Animator>()) anim->Play(on ? "waterflow" : "Default");
-        running.Run(on);
+        running.PlayOrStop(on);
     }
 
     Ref<FrameAnimation> tap;

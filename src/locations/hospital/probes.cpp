@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/hospital/pregnancy.h"
@@ -113,15 +113,11 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         if (screen == shown && screen) return;
         shown = screen;
         for (auto* picture : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
-            Reveal(*picture, picture == screen);
+            SetShown(*picture, picture == screen);
         if (screen) PlaySound(beepSound, 0.5f);
-        RunSound(heart, screen == &R_screen1);
-        RunSound(noise, screen == &R_screen4);
-        RunSound(baby, screen == &R_screen5);
-    }
-
-    static void RunSound(OwnSound& sound, bool on) {
-        if (on != sound.IsPlaying()) sound.Run(on);
+        heart.SetPlaying(screen == &R_screen1);
+        noise.SetPlaying(screen == &R_screen4);
+        baby.SetPlaying(screen == &R_screen5);
     }
 
     Ref<KTSocket> holder;

@@ -4,7 +4,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/pool.h"
@@ -145,8 +145,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
-        Reveal(blanket, bool(patient));
-        Reveal(blanket_folded, !patient);
+        SetShown(blanket, bool(patient));
+        SetShown(blanket_folded, !patient);
         TiltBlanket(isRaised);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
@@ -262,7 +262,7 @@ class KTCHospitalRadio : public KTBehaviour {
   private:
     void HandleStart() { SetSound(false); }
     void HandleEnd() { SetSound(true); }
-    void SetSound(bool on) { music.Run(on); }
+    void SetSound(bool on) { music.PlayOrStop(on); }
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite)

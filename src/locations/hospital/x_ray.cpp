@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
@@ -48,7 +48,7 @@ class KTCHospitalXray : public KTBehaviour {
     static constexpr float kStep = 0.05f;  // units in each frame while a button is held
     static constexpr float kSlide = 1.2f;  // units that the picture moves from one end to the other
 
-    void SetLight(bool on) { Reveal(rbackground, on); }
+    void SetLight(bool on) { SetShown(rbackground, on); }
     void HandleDown() { SetLight(true); }
     void HandleUp() { SetLight(false); }
     void HandleButtonDown() {
@@ -145,7 +145,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
             ShowOnlyChild(bones, number);
             if (number >= 0) ShowOnlyChild(bones->Child(number), breakPoint);
         }
-        Reveal(gui, bool(patient));
+        SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
         if (buttons.IsAssigned())
             for (auto* button : buttons.Target()->AllBelow<KTClickableObject>()) button->SetColliders(bool(patient));
@@ -157,8 +157,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
         int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0;
         int legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
         bool isHand = (breakPoint <= 1 && hands > 0) || legs < 1;
-        Reveal(displayHand, isHand);
-        Reveal(displayLeg, !isHand);
+        SetShown(displayHand, isHand);
+        SetShown(displayLeg, !isHand);
     }
 
     Ref<KTSocket> socket;
@@ -216,7 +216,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     static constexpr float kPress = 0.4f;  // seconds
 
     void SetSocketLights() {
-        Reveal(backScreen, !isOn);
+        SetShown(backScreen, !isOn);
         for (auto& film : socket->DraggablesList()) SetFilmLit(film, isOn);
     }
 

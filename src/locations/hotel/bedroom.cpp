@@ -1,8 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/toilet_paper.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
@@ -78,7 +78,7 @@ class KTCTv : public KTInteractive {
 
     void ShowChannel(int number) {
         ShowOnly(Channels(), number);
-        for (int i = 0; i < int(sounds.size()); ++i) sounds[size_t(i)].Run(i == number);
+        for (int i = 0; i < int(sounds.size()); ++i) sounds[size_t(i)].PlayOrStop(i == number);
     }
 
     std::vector<OwnSound> sounds;

@@ -26,7 +26,7 @@ class KTCPianoKey : public KTInteractive {
 
   private:
     void SetPressed(bool on) {
-        ps.Run(on);
+        ps.PlayOrStop(on);
         highlight->gameObject->SetActive(on);
     }
 };

@@ -1,6 +1,6 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"
@@ -171,7 +171,7 @@ class KTCSpawnerContent : public KTBehaviour {
         }
         bool hasItems = spawner->AvailItemsCount() > 0;
         pictures->gameObject->SetActive(hasItems);
-        Reveal(empty, !hasItems);
+        SetShown(empty, !hasItems);
     }
 
     Ref<KTSpawnerBase> spawner;

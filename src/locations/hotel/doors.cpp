@@ -1,7 +1,7 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
 namespace {
@@ -57,7 +57,7 @@ class KTCHotelDoor : public KTBehaviour {
     void ShowKey(int kind) {
         int number = 0;
         for (auto* looks : {&keySprite1, &keySprite2, &keySprite3, &cardSprite}) {
-            for (auto& look : *looks) Reveal(look, number == kind);
+            for (auto& look : *looks) SetShown(look, number == kind);
             ++number;
         }
     }
@@ -82,12 +82,12 @@ class KTCCloseOtherDoor : public KTBehaviour {
         if (!otherLeaf->isPlaying)
             otherLeaf->PlayAnimation();
         else if (!otherLeaf->inverse)
-            PutAtEnd(otherLeaf, false);
+            PutAtStart(otherLeaf);
     }
 
     void HandleStart() {
         auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!otherLeaf->inverse || !otherLeaf->isPlaying) PutAtEnd(otherLeaf, false);
+        if (!otherLeaf->inverse || !otherLeaf->isPlaying) PutAtStart(otherLeaf);
     }
 };
 DESCRIBE(KTCCloseOtherDoor, otherDoor);

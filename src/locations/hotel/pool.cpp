@@ -2,7 +2,7 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/math/random.h"
@@ -35,11 +35,13 @@ class KTCSwimmingpool : public KTBehaviour {
         for (auto& part : socket) {
             Listen(part->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : part->DraggablesList())
-                if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
+                if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(PartOf(part), thing).height);
         }
     }
 
   private:
+    static constexpr float kBody = 0.4f;  // half of a body's width
+
     void HandleClick(Object*, Vector2 position) {
         int order = KTUtilities::GetOrderByY(position.y);
         Splash(position, InFrontOf(order));
@@ -79,18 +81,18 @@ class KTCSwimmingpool : public KTBehaviour {
     }
 
     float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
-    RestingPlace FindRestingPlace(const Object* partSocket, KTDraggableObject* thing) const {
-        auto part = PartOf(partSocket);
+    RestingPlace FindRestingPlace(size_t part, KTDraggableObject* thing) const {
+        const float overFeet = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        const float depth = Level(part) - colliders[part]->WorldPosition().y;
         auto person = thing->Get<KTECharacterController>();
         auto floater = Floater(thing);
-        float level = Level(part);
-        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
-        bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
-        if (nofloat || !isLight || height - floatoffset >= level - colliders[part]->WorldPosition().y)
-            return {socket[part]->WorldPosition().y + height, false};
-        bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
-        float lift = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
-        return {level + std::max(height, lift) - (person ? floatoffset : Draught(thing)), true};
+        const bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
+        if (nofloat || !isLight || overFeet - floatoffset >= depth)
+            return {socket[part]->WorldPosition().y + overFeet, false};
+        float lift = overFeet;
+        const bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
+        if (isWorn) lift = std::max(lift, thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f);
+        return {Level(part) + lift - (person ? floatoffset : Draught(thing)), true};
     }
 
     static float Draught(KTDraggableObject* thing) {
@@ -99,35 +101,40 @@ class KTCSwimmingpool : public KTBehaviour {
                kBelow;
     }
 
-    // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. People need more
-    // room than balls. The free place may be in the next part.
+    // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. The free place
+    // may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
-        constexpr float kBody = 0.4f;
-        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;
+        const float before = thing->WorldPosition().x;
+        const float x = FreePlace(part, thing);
+        thing->SetWorldPositionX(x);
+        const size_t nextPart = part + 1;
+        if (x <= before || nextPart == socket.size() || x < LeftEnd(nextPart)) return;
+        const KTSocketTag anyTag{socket[nextPart]->socketTag};
+        const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
+        socket[part]->Remove(thing);
+        socket[nextPart]->Receive(thing, ownTag ? ownTag : &anyTag);
+    }
+
+    float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kBody; }
+    float FreePlace(size_t part, const KTDraggableObject* thing) const {         // its x
+        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
         const float from = thing->WorldPosition().x;
-        auto left = [&](size_t of) { return socket[of]->Collider()->GetBounds().Min().x + kBody; };
         const float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
             const float x = from + aside;
-            if ((aside != 0 && (x < left(part) || x > right)) || !IsFree(x, apart * 0.6f, thing)) continue;
-            thing->SetWorldPositionX(x);
-            const size_t nextPart = part + 1;
-            if (aside <= 0 || nextPart == socket.size() || x < left(nextPart)) return;
-            const KTSocketTag anyTag{socket[nextPart]->socketTag};
-            const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
-            socket[part]->Remove(thing);
-            socket[nextPart]->Receive(thing, ownTag ? ownTag : &anyTag);
-            return;
+            const bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
+            if (isInPool && IsFree(x, apart * 0.6f, thing)) return x;
         }
+        return from;
     }
 
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
         const bool isPerson = thing->Get<KTECharacterController>();
         for (auto& part : socket) {
-            for (auto& neighbour : part->DraggablesList()) {
-                if (neighbour && neighbour != thing && isPerson == bool(neighbour->Get<KTECharacterController>()) &&
-                    std::abs(neighbour->WorldPosition().x - x) < around)
-                    return false;
+            for (auto& swimmer : part->DraggablesList()) {
+                if (!swimmer || swimmer == thing) continue;
+                const bool isSameKind = bool(swimmer->Get<KTECharacterController>()) == isPerson;
+                if (isSameKind && std::abs(swimmer->WorldPosition().x - x) < around) return false;
             }
         }
         return true;
@@ -138,7 +145,7 @@ class KTCSwimmingpool : public KTBehaviour {
         MakeRoom(part, thing);
         if (!socket[part]->Contains(thing)) return;  // it has gone to the next part
         Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
-        auto restingPlace = FindRestingPlace(partSocket, thing);
+        auto restingPlace = FindRestingPlace(part, thing);
         if (restingPlace.floats)
             StartRoutine(YMove(thing, socket[part], Level(part), restingPlace.height));
         else
@@ -223,7 +230,7 @@ class KTCJumpdeck : public KTBehaviour {
     void BendPlank(int look) {
         const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
         constexpr int kStraightAgain = 4;
-        for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);
+        for (int i = 0; i < int(plank.size()); ++i) SetShown(plank[size_t(i)], i == look);
         socket->SetLocalPosition(places[std::max(std::min(look, kStraightAgain - look), 0)]);
     }
 

@@ -61,7 +61,7 @@ class KTCCannon : public KTBehaviour {
         float step = position.x - lastX;
         lastX = position.x;
         bool moves = step != 0;
-        if (moves != moving.IsPlaying()) moving.Run(moves);
+        moving.SetPlaying(moves);
         deltaX = std::clamp(deltaX + step * kTurn, minX, maxX);
         Below<KTSprites>()->SetLocalRotation(-deltaX);
     }
@@ -112,7 +112,7 @@ class KTCShipWheel : public KTInteractive {
         float turn = DeltaAngle(lastAnlge, angle);
         lastAnlge = angle;
         bool turns = turn != 0;
-        if (turns != turning.IsPlaying()) turning.Run(turns);
+        turning.SetPlaying(turns);
         auto* wheel = Below<SpriteRenderer>()->transform;
         wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
     }

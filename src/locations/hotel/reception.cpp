@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -26,7 +26,7 @@ class KTCHotelRegister : public KTInteractive {
     void WhenLoaded() override {
         if (!firstStart) clickSum = -1;
         firstStart = true;
-        Reveal(door, isOpen);
+        SetShown(door, isOpen);
         canChange = isOpen || !Banknote();
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
@@ -91,7 +91,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void Finish() {
         StopAllRoutines();
         Tween::Stop(arrow);
-        if (std::exchange(inProgress, false)) PutAtEnd(Door(), true);
+        if (inProgress) PutAtEnd(Door());
+        inProgress = false;
         ShowsSeason::ChangeEverywhere(selectedSeason);
     }
 

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"
@@ -41,7 +41,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
             lamp->ResetAnimation();
             if (on) lamp->PlayAnimation();
         }
-        if (on != humming.IsPlaying()) humming.Run(on);
+        humming.SetPlaying(on);
     }
 
     OwnSound humming;
@@ -233,7 +233,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
                    (look && NameContains(look->GetSprite().get(), mark.first));
         });
         if (chosen == std::end(marks)) chosen = std::begin(marks);
-        for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
+        for (auto& mark : marks) SetShown(*mark.second, &mark == chosen);
     }
 };
 DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/seed_hole.h"
 
 namespace {
 

@@ -60,7 +60,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     void HandleHeadRemoved(Object*, KTDraggableObject* head) { SetAwake(head, false); }
     void SetAwake(KTDraggableObject* head, bool on) {
         if (NameContains(head, kGlowingHead))
-            headParticle.Run(on);
+            headParticle.PlayOrStop(on);
         else
             RunOrReset(head->Below<KTEObjectAnimation>(), on);
     }

@@ -29,7 +29,7 @@ TEST_F(SoundGameTest, SoundsOverlapAndAreReused) {
     EXPECT_EQ(sounds.Play(clip), first);
 
     // A controller that will play soon isn't free. One that was only prepared is free.
-    auto late = sounds.Play(clip, 1, 0.2f);
+    auto late = sounds.Play(clip, 1, {.delay = 0.2f});
     EXPECT_EQ(late, second);
     auto prepared = sounds.Get(clip);
     EXPECT_EQ(sounds.Get(clip), prepared);
@@ -44,7 +44,7 @@ TEST_F(SoundGameTest, SoundsOverlapAndAreReused) {
 }
 
 TEST_F(SoundGameTest, FadesEndWhereTheyShould) {
-    auto controller = sounds.Play(Clip("wind", 9), 0.6f, 0, true);
+    auto controller = sounds.Play(Clip("wind", 9), 0.6f, {.isLoop = true});
     controller->FadeOut(0.5f);
     Frame::Advance(6);
     EXPECT_NEAR(controller->Volume(), 0.6f - 7 / 15.f, 0.001f);
@@ -117,7 +117,7 @@ TEST_F(SoundGameTest, ATapIsHeardAllOverTheScreen) {
 TEST_F(SoundGameTest, PositionedSoundsStandInThePlaneOfTheEars) {
     auto* target = GameObject::Create("bell")->transform;
     target->SetPosition({12, 3, 5});
-    auto controller = sounds.Play(Clip("ring", 1), 1, 0, false, true, target);
+    auto controller = sounds.Play(Clip("ring", 1), 1, {.source = target});
     EXPECT_EQ(controller->transform->Position(), Vector3(12, 3, -10));
     EXPECT_EQ(controller->Rolloff(), 2);
     EXPECT_FLOAT_EQ(controller->Spread(), 90);
@@ -130,6 +130,13 @@ TEST_F(SoundGameTest, PositionedSoundsStandInThePlaneOfTheEars) {
     EXPECT_TRUE(sounds.lockZToCamera.empty());
 }
 
+TEST_F(SoundGameTest, EachGiftHasItsOwnSound) {
+    sounds.giftSounds = {{"Reset", Clip("sweep", 1)}, {"WinGift", Clip("jingle", 1)}};
+    sounds.PlayGiftSound("WinGift");
+    EXPECT_TRUE(GameObject::Find("sound_jingle"));
+    EXPECT_FALSE(GameObject::Find("sound_sweep"));
+}
+
 TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
     Random::Seed(7);
     std::vector<Ref<AudioClip>> clips;
@@ -140,8 +147,10 @@ TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
             if (Random::Below(4) == 0) {
                 auto* target =
                     things.empty() || Random::Below(2) ? nullptr : things[Random::Below(int(things.size()))]->transform;
-                sounds.Play(clips[Random::Below(6)], Random::Value(), Random::Below(3) * 0.1f, false, target, target,
-                            Random::Below(5) == 0, Random::Below(5) == 0);
+                auto controller = sounds.Play(clips[Random::Below(6)], Random::Value(),
+                                              {.delay = Random::Below(3) * 0.1f, .source = target});
+                if (Random::Below(5) == 0) controller->FadeIn();
+                if (Random::Below(5) == 0) controller->FadeOut();
             }
             if (Random::Below(30) == 0) things.push_back(GameObject::Create("thing"));
             if (things.size() > 5) {

@@ -167,6 +167,16 @@ TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
     EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
 }
 
+TEST_F(TouchGameTest, EachHeldThingCanBeDropped) {
+    Begin();
+    auto* cup = Town::Thing("cup", {12, 4});
+    auto* jug = Town::Thing("jug", {18, 4});
+    for (auto* thing : {cup, jug}) Press(Pixel(thing->WorldPosition()), thing == jug);
+    Cameras().DropDraggable(jug);
+    EXPECT_FALSE(jug->IsMoving());
+    EXPECT_TRUE(cup->IsMoving());
+}
+
 TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     Scene::Load("Town");  // with saved rooms the town takes a while to start
     GameObject* cover = nullptr;

@@ -1,0 +1,18 @@
+#pragma once
+#include "core/objects/clickable.h"
+
+// What the camera manager's files know of the things in a room that can't be moved.
+
+inline constexpr float kMenuLine = 0;  // height in the world: rooms above, the menu strip below
+
+// Whether the object can only be tapped. Any number of fingers may tap it at the same time.
+inline bool IsScenery(auto* object) {
+    auto* clickable = As<KTClickableObject>(object);
+    return clickable && clickable->actAsBackground;
+}
+
+// Whether no script listens to taps on the object. Then it only knocks and wobbles.
+inline bool IsPlain(auto* object) {
+    auto* clickable = As<KTClickableObject>(object);
+    return clickable && clickable->actAsBackground && !clickable->OnPointerDown && !clickable->OnPointerUp;
+}

@@ -1,0 +1,78 @@
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+
+// How a draggable gets back to its home: the socket in which it began, or the place in the room.
+
+void KTDraggableObject::FindStartSocket() {
+    startSocket = -1;
+    auto* parent = transform->Parent();
+    if (!parent) return;
+    auto socket = parent->Above<KTSocket>();  // the parent is the socket or one of its hooks
+    if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
+    if (int id = socket->IdentifierID()) startSocket = id;
+    dropSoundVolume = 1;
+}
+
+void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
+    if (!IsAlive() || !Enabled() || !Physics()) return;
+    StopFalling();
+    SetWorldPosition({startXPos, startYPos});
+    Physics()->DraggableCollider()->SetEnabled(true);
+    Physics()->SupportCollider()->SetEnabled(true);
+    if (!toSocket || !ReturnToStartSocket()) FallFromStart();
+}
+
+// The thing's home board, when it is behind a shut door and switched off, so that things fall past it. Otherwise null.
+static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
+    constexpr float kNear = 0.2f;  // the board may have driven away
+    const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+    for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
+        if (board->IsFloor() || !board->gameObject->IsHomeOf(*thing->gameObject)) continue;
+        const Bounds bounds = board->Collider()->GetBounds();
+        const bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
+        const bool isOnBoard = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;
+        return isOnBoard && !board->Collider()->ActiveAndEnabled() ? board : nullptr;
+    }
+    return nullptr;
+}
+
+void KTDraggableObject::FallFromStart() {
+    dropSoundVolume = 0;
+    if (auto* board = ShutHomeOf(this)) {
+        KTUtilities::SetParent(this, board);
+        Physics()->SetKinematic(true);
+        board->UpdateOrdering();
+    } else {
+        BeginDrop();
+    }
+    SetLocalRotation(0);
+}
+
+// False when the thing has no home socket, or when the socket would have to throw out another thing. When the socket
+// refuses the thing, the thing falls, and the answer is true.
+bool KTDraggableObject::ReturnToStartSocket() {
+    if (startSocket == -1) return false;
+    auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
+    auto identifier = KTUtilities::FindComponent<KTIdentifier>(isStart);
+    auto socket = GetFrom<KTSocket>(identifier);
+    auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
+    if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
+    transform->SetLocalScale({1, 1, 1});
+    const Vector2 pictureScale = Sprites()->Scale();
+    Sprites()->SetScale({1, 1});
+    auto* parent = transform->Parent();
+    const Vector2 start = WorldPosition();
+    const Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
+    SetWorldPosition(region.Nearest(start));
+    ScopedBool anySize(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
+    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
+        SetWorldPosition(start);
+        FallFromStart();
+    }
+    const Vector3 scale = transform->LocalScale();  // some sockets mirror their things
+    transform->SetLocalScale({std::copysign(1.f, scale.x), std::copysign(1.f, scale.y), 1});
+    if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else the socket has resized it
+    return true;
+}

@@ -1,0 +1,240 @@
+#include "core/objects/free_place.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/general_game_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/character.h"
+#include "core/objects/clickable.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/objects/unit_scale.h"
+#include "core/persistence/sharing.h"
+
+// ------------------------------------------------------------------------------------------------ hidden by others
+
+namespace {
+
+// Places on a thing: how many of them a finger could touch, and at how many it would touch another object.
+struct Visibility {
+    int free = 0, covered = 0;
+    bool IsMostlyHidden() const { return 2 * free < covered; }
+    bool IsNearlyAllHidden() const { return 8 * free < covered; }
+};
+
+enum class Extent { Collider, Pictures };  // what counts as the thing
+
+bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
+    return thing.gameObject->EachBelow<SpriteRenderer>(Inactive::Skip,
+                                                       [&](auto* picture) { return picture->IsSolidAt(place); });
+}
+
+// isCover tells which objects count as a cover.
+template <class F>
+Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
+    const bool asDrawn = extent == Extent::Pictures;
+    const Bounds collider = thing.Physics()->DraggableCollider()->GetBounds();
+    Rectangle area(collider.center.x, collider.center.y, collider.Size().x, collider.Size().y);
+    if (asDrawn) area = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject);
+    constexpr int kSteps = 4;  // places in each direction
+    Visibility visibility;
+    for (int i = 0; i < kSteps * kSteps; ++i) {
+        const Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
+        const Vector2 place = area.Center() + part * Vector2(area.width, area.height);
+        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
+        if (!touched || (asDrawn && !IsDrawnAt(thing, place))) continue;
+        if (touched->transform->IsBelow(thing.transform))
+            ++visibility.free;
+        else if (!thing.transform->IsBelow(touched->transform) && isCover(touched))
+            ++visibility.covered;
+    }
+    return visibility;
+}
+
+bool HidesSomething(KTDraggableObject& thing) {
+    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    auto around = Physics2D::OverlapBoxAll(bounds.center, bounds.Size(), 0, LayerMask::Of("L_INTERACTIVE"));
+    return std::ranges::any_of(around, [&](Collider2D* collider) {
+        auto neighbour = collider->Get<KTDraggableObject>();
+        if (!neighbour || neighbour == &thing) return false;
+        if (neighbour->HaveASocketParent() || neighbour->IsMoving() || neighbour->IsGliding()) return false;
+        auto isThing = [&](Component* cover) { return cover == &thing; };
+        return VisibilityOf(*neighbour, Extent::Collider, isThing).IsMostlyHidden();
+    });
+}
+
+}  // namespace
+
+// -------------------------------------------------------------------------------------------------- inside another
+
+static Vector2 UprightSize(KTDraggableObject& thing) {
+    Turned upright(&thing, 0);
+    return thing.Physics()->DraggableCollider()->GetBounds().Size();
+}
+
+// How far two such things must stand apart so that both are visible, as the thing is turned now.
+static float Apart(KTDraggableObject& thing) {
+    return std::min(0.2f, 0.3f * thing.Physics()->DraggableCollider()->GetBounds().Size().x);
+}
+
+bool IsInsideAnother(KTDraggableObject& thing) {
+    const float apart = Apart(thing);
+    const auto siblings = thing.transform->Parent()->Children();
+    return std::ranges::any_of(siblings, [&](Transform* sibling) {
+        auto neighbour = sibling->Get<KTDraggableObject>();
+        if (!neighbour || neighbour == &thing) return false;
+        if (Distance(neighbour->WorldPosition(), thing.WorldPosition()) > apart) return false;
+        const bool isSeen = neighbour->Active() && neighbour->Sprites() && neighbour->Sprites()->Active();
+        if (!isSeen || neighbour->IsMoving() || neighbour->IsGliding()) return false;
+        return Distance(UprightSize(*neighbour), UprightSize(thing)) < apart;
+    });
+}
+
+// The distance of an attempt from the first place, in steps: 1, -1, 2, -2 and so on, to both sides in turn.
+static float StepsAside(int attempt) { return float(attempt / 2 + 1) * (attempt % 2 == 0 ? 1.f : -1.f); }
+
+Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
+    constexpr int kAttempts = 18;
+    const Vector2 from = thing.WorldPosition();
+    const float step = 1.25f * Apart(thing);
+    Vector2 place = from;
+    bool isInside = IsInsideAnother(thing);
+    for (int attempt = 0; attempt < kAttempts && isInside; ++attempt) {
+        place.x = from.x + step * StepsAside(attempt);
+        if (place.x < minX || place.x > maxX) continue;
+        thing.SetWorldPosition(place);
+        isInside = IsInsideAnother(thing);
+    }
+    thing.SetWorldPosition(from);
+    return isInside ? from : place;
+}
+
+// ------------------------------------------------------------------------------------------------------ beside others
+
+// The clickable in front of the thing, when it hides the thing from fingers and can't be moved away. Otherwise null.
+static KTClickableObject* CoverOf(KTDraggableObject& thing) {
+    if (!thing.Physics()->DraggableCollider()->Enabled() || !thing.Enabled()) return nullptr;
+    // The pictures count, not the pointer collider: that of a crayon is larger than the crayon.
+    const Rectangle pictures =
+        KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
+    constexpr int kSteps = 3, kEnough = 3;  // places in each direction; how many must be free
+    int freePlaces = kSteps * kSteps;
+    KTClickableObject* cover = nullptr;
+    for (int i = 0; i < kSteps * kSteps; ++i) {
+        const Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
+        const Vector2 place = pictures.Center() + part * Vector2(pictures.width, pictures.height);
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
+        Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
+        auto* neighbour = As<KTDraggableObject>(input);
+        if (neighbour && neighbour != &thing) {  // it can be moved away, but not the basket that holds it
+            clickable = neighbour->Above<KTClickableObject>();
+            if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
+        }
+        const bool isItsOwn = clickable && clickable->transform->IsBelow(thing.transform);  // the slices of a cake
+        if (clickable && !isItsOwn) {
+            cover = clickable;
+            --freePlaces;
+        }
+    }
+    return freePlaces < kEnough ? cover : nullptr;
+}
+
+// A thing that falls out of a machine moves aside when it hides other things or is hidden. A thing that a finger put
+// here stays, unless a person hides it, an equal thing stands exactly there, or hardly a corner of it is visible.
+// People only move out from behind things. When a thing on a full board, or behind a shut door, would stay hidden, it
+// comes down to the floor in front.
+Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger) {
+    constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
+    const Vector2 from = thing.WorldPosition();
+    auto& saving = *KTSharing::Instance();
+    if (saving.BeforeSave() || saving.IsLoading()) return from;
+
+    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    const Bounds board = ground.Collider()->GetBounds();
+    const float width = bounds.Size().x;
+    float minX = board.Min().x;
+    float maxX = board.Max().x;
+    if (auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x)) {  // all of it stays in sight
+        minX = std::max(minX, room->leftLimit + from.x - bounds.Min().x);
+        maxX = std::min(maxX, room->rightLimit + from.x - bounds.Max().x);
+    }
+    const bool isPerson = thing.Get<ICharacter>();
+    const bool growsBack = !thing.Physics()->DraggableCollider()->Enabled();  // it would seem hidden
+    if (growsBack || (!isPerson && !isPutByFinger && width > kLarge)) return PlaceOutside(thing, minX, maxX);
+
+    const bool isBoard = !ground.IsFloor();
+    // People and things are in the way, and on a table the machine that stands there.
+    auto isInWay = [=](Component* cover) {
+        auto* neighbour = As<KTDraggableObject>(cover);
+        if (neighbour && neighbour->IsGliding()) return false;          // it is moving away itself
+        if (isPerson) return neighbour && !cover->Above<ICharacter>();  // things that people wear don't count
+        return isBoard || neighbour || cover->Above<ICharacter>();
+    };
+    auto isPersonInWay = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
+    auto isSeen = [&] {
+        if (isPerson) return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden();
+        if (isPutByFinger)
+            return !VisibilityOf(thing, Extent::Pictures, isPersonInWay).IsMostlyHidden() &&
+                   !VisibilityOf(thing, Extent::Pictures, isInWay).IsNearlyAllHidden();
+        return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden() && !HidesSomething(thing);
+    };
+    auto isGood = [&] { return !IsInsideAnother(thing) && isSeen(); };
+    ground.UpdateOrdering();  // decides what is in front, now that the thing lies here
+    if (isGood()) return from;
+
+    constexpr int kAttempts = 10;
+    const float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        const Vector2 place(from.x - step * StepsAside(attempt), from.y);
+        if (place.x < minX || place.x > maxX) continue;
+        thing.SetWorldPosition(place);
+        const bool isFree = isGood() && (isBoard || !isPutByFinger || !CoverOf(thing));
+        thing.SetWorldPosition(from);
+        if (isFree) return place;
+    }
+
+    const Vector2 outside = PlaceOutside(thing, minX, maxX);
+    constexpr float kFront = 0.5f;               // height of a place at the front of the floor
+    const bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
+    if (!isPutByFinger || isPerson || !isBoard || !isHigh) return outside;
+    thing.SetWorldPosition(outside);
+    const bool isLost = !isSeen();
+    thing.SetWorldPosition(from);
+    return isLost ? Vector2(from.x, kFront) : outside;
+}
+
+// -------------------------------------------------------------------------------------------- behind a car, below an
+// arrow
+
+Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
+    constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge
+    constexpr int kAttempts = 4;                 // behind one cover there may be another one
+    const Vector2 from = thing.WorldPosition();
+    auto& town = KTGeneralGameManager::Instance();
+    auto* room = town->RoomAt(from.x);
+    auto* cover = CoverOf(thing);
+    if (!cover) return from;
+    for (int attempt = 0; cover && attempt < kAttempts; ++attempt, cover = CoverOf(thing)) {
+        Ref<::SortingGroup> standing = cover->SortingGroup();  // of the cover, or of the whole to which it belongs
+        for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) standing = whole;
+        const float bottom = thing.Physics()->SupportBottom();
+        const float inFront = standing->transform->Position().y - kGap;
+        if (inFront >= kFront && inFront < bottom - 0.01f) {
+            thing.SetWorldPositionY(thing.WorldPosition().y + inFront - bottom);
+        } else {
+            auto region = cover->EventCollider();
+            if (!region) break;
+            const Bounds covered = region->GetBounds();
+            const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+            const bool toRight = room && covered.center.x < (room->leftLimit + room->rightLimit) / 2;
+            const float toRightSide = covered.Max().x + kGap - bounds.Min().x;
+            const float toLeftSide = covered.Min().x - kGap - bounds.Max().x;
+            thing.SetWorldPositionX(thing.WorldPosition().x + (toRight ? toRightSide : toLeftSide));
+        }
+        thing.SetSortingOrder(KTUtilities::GetOrderByY(thing.Physics()->SupportBottom()));
+    }
+    const Vector2 place = thing.WorldPosition();
+    thing.SetWorldPosition(from);
+    if (!cover && town->RoomAt(place.x) == room) return place;  // a wide cover may push it out of the room
+    floor.UpdateOrdering();
+    return from;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "core/objects/draggable.h"
+
+// Finds places where a thing can be seen and where a finger can take it. No function here moves the thing.
+
+// Whether the thing stands exactly inside another one of the same size, so that the two look like one. Only things with
+// the same parent count: in the same socket or on the same ground.
+bool IsInsideAnother(KTDraggableObject& thing);
+
+// The nearest place to the right or left, with x between minX and maxX, where the thing isn't inside another one. If
+// there is none, the thing's present place.
+Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX);
+
+// The nearest place on the ground where the thing neither is hidden by other things nor hides them. If there is none,
+// or the thing is fine where it is, its present place. A thing that a finger has put there stays more easily.
+Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger);
+
+// The place in front of the car, or beside the arrow, that hides the thing from fingers. If nothing hides it, or there
+// is no better place, its present place.
+Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor);

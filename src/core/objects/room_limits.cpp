@@ -1,0 +1,61 @@
+#include "core/objects/room_limits.h"
+
+#include "core/game/camera_manager.h"
+#include "core/objects/placement.h"
+
+static float EdgeRadius(Collider2D* collider) {
+    if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
+    if (auto* box = As<BoxCollider2D>(collider)) return box->EdgeRadius();
+    return 0;
+}
+
+void LiftOnto(KTDraggableObject& thing, KTPlacementCollider& surface) {
+    const float bottom = thing.Physics()->SupportBottom() + 0.1f;
+    const float top = surface.Collider()->GetBounds().Max().y + EdgeRadius(surface.Collider());
+    if (bottom < top) thing.SetWorldPositionY(thing.WorldPosition().y + top - bottom);
+}
+
+static void LiftOver(KTDraggableObject& thing, float edgeRadii) {
+    auto support = thing.Physics()->SupportCollider();
+    ScopedBool solidOnly(Physics2D::queriesHitTriggers, false);
+    const Vector2 feet{thing.WorldPosition().x, thing.Physics()->SupportBottom()};
+    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
+    if (!floor) return;
+    const float gap = 0.01f + edgeRadii * EdgeRadius(floor.collider);
+    thing.SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + gap);
+}
+
+void LiftToFloor(KTDraggableObject& thing) { LiftOver(thing, 0); }
+void LiftAboveFloor(KTDraggableObject& thing) { LiftOver(thing, 2); }
+
+void KeepInRoom(KTDraggableObject& thing) {
+    auto& cameras = *KTCameraManager::Instance();
+    // While the room changes, the room that is still visible counts.
+    auto* room = KTGeneralGameManager::Instance()->RoomAt(cameras.CameraTransform()->Position().x);
+    if (!room) room = cameras.CurrentRoom();
+    if (!room) return;
+    float x = thing.WorldPosition().x;
+    const float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
+    if (x - width < room->leftLimit) x = room->leftLimit + width;
+    if (x + width > room->rightLimit) x = room->rightLimit - width;
+    thing.SetWorldPositionX(x);
+}
+
+void BounceOffSides(KTDraggableObject& thing) {
+    constexpr float kBeside = 3;  // world units; a thing so far outside still belongs to the room
+    constexpr float kBounce = 0.5f;
+    auto& town = KTGeneralGameManager::Instance();
+    RoomInformations* room = nullptr;
+    for (float x : {0.f, kBeside, -kBeside})
+        if (!room) room = town->RoomAt(thing.WorldPosition().x + x);
+    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    if (!room || bounds.Size().x > room->rightLimit - room->leftLimit) return;
+    const float beyondLeft = std::max(room->leftLimit - bounds.Min().x, 0.f);
+    const float beyondRight = std::max(bounds.Max().x - room->rightLimit, 0.f);
+    const float shift = beyondLeft - beyondRight;
+    if (shift == 0) return;
+    thing.SetWorldPositionX(thing.WorldPosition().x + shift);
+    const Vector2 velocity = thing.Physics()->Velocity();
+    const bool movesOut = velocity.x * shift < 0;
+    if (movesOut) thing.Physics()->SetVelocity({-kBounce * velocity.x, velocity.y});
+}
