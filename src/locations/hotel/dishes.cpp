@@ -1,4 +1,5 @@
 #include "behaviours/food/plate.h"
+#include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
