@@ -16,30 +16,36 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
     bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
     bool setRotationZero = true;  // false: turned like the template
 
-    void OnTapped(Object*, Vector2) override { Act(); }
+    void OnTapped(Object*, Vector2) override { PlayOrStop(); }
     void OnPointerDown(Object*, Vector2) override {
-        if (Get<KTClickableObject>()) Act();
+        if (Get<KTClickableObject>()) PlayOrStop();
     }
 
   private:
-    void Act() {
-        if (loopOnFirstClickTurnOffOnSecond && createdPs) {
-            RunOut(std::exchange(createdPs, nullptr));
+    void PlayOrStop() {
+        if (createdPs) {
+            RunOut(createdPs);
+            createdPs = nullptr;
             return;
         }
-        Ref<GameObject> effect = Create();
-        loopOnFirstClickTurnOffOnSecond ? Loop(createdPs = effect, true) : RunOut(effect);
+        Ref<GameObject> effect = CreateEffect();
+        if (!loopOnFirstClickTurnOffOnSecond) {
+            RunOut(effect);
+            return;
+        }
+        SetLooping(effect, true);
+        createdPs = effect;
     }
 
-    GameObject* Create() {
+    GameObject* CreateEffect() {
         auto turned = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
         auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
         effect->hideFlags |= GameObject::DontSave;
-        auto mine = Get<SortingGroup>();
-        auto its = effect->Get<SortingGroup>();
-        if (mine && its) {
-            its->SetSortingLayer(mine->SortingLayer());
-            its->SetSortingOrder(mine->SortingOrder());
+        auto ownSorting = Get<SortingGroup>();
+        auto effectSorting = effect->Get<SortingGroup>();
+        if (ownSorting && effectSorting) {
+            effectSorting->SetSortingLayer(ownSorting->SortingLayer());
+            effectSorting->SetSortingOrder(ownSorting->SortingOrder());
         }
         if (setSpawnCoordinateRotation) effect->transform->SetRotation(spawnCoordinates->Rotation());
         if (setSpawnCoordinateScale) effect->transform->SetLocalScale(spawnCoordinates->LocalScale());
@@ -47,16 +53,16 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         return effect;
     }
 
-    static void Loop(const Ref<GameObject>& effect, bool on) {
+    static void SetLooping(const Ref<GameObject>& effect, bool on) {
         for (auto* system : effect->AllBelow<ParticleSystem>()) system->loop = on;
     }
 
     void RunOut(const Ref<GameObject>& effect) {
-        Loop(effect, false);
+        SetLooping(effect, false);
         Destroy(effect, duration == -1 ? effect->Below<ParticleSystem>()->duration : duration);
     }
 
-    Ref<GameObject> createdPs;
+    Ref<GameObject> createdPs;  // the effect that the next tap ends
 };
 DESCRIBE(KTCPreschoolOnClickParticleSystem, ps, spawnCoordinates, duration, loopOnFirstClickTurnOffOnSecond,
          setSpawnCoordinateRotation, setSpawnCoordinateScale, setRotationZero)

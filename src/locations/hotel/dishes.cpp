@@ -1,14 +1,12 @@
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
-#include "core/objects/tags.h"
 #include "engine/machine/state_machine.h"
 
-// Tables, the dishes on them, and the spawners that bring the dishes.
+// Dishes, the places for them, and the spawners that bring them.
 namespace {
 
 // The base of scripts that put the things in a new glass or on a new plate side by side. They do so when the glass or
@@ -54,7 +52,8 @@ class Laid : public KTBehaviour {
             thing->Physics()->SetKinematic(true);
             auto box = As<BoxCollider2D>(thing->Physics()->DraggableCollider());
             float height = box ? box->Size().x / 2 : 0;
-            thing->SetLocalPosition({i == 0 ? 0 : i % 2 ? -quarter : quarter, height});
+            float side = i % 2 ? -quarter : quarter;
+            thing->SetLocalPosition({i == 0 ? 0 : side, height});
         }
     }
 };
@@ -73,6 +72,7 @@ class KTCSetPenGlass : public Laid {
 };
 DESCRIBE(KTCSetPenGlass);
 
+// Plates with food.
 class KTCSetPlateSocket : public Laid {
     COMPONENT(KTCSetPlateSocket, Laid)
 
@@ -110,6 +110,7 @@ DESCRIBE(KTCSetColliderYPosition, useList, colliders);
 
 bool IsPlate(const KTDraggableObject* thing) { return thing->Below<KTEPlate>(); }
 
+// A socket only for plates.
 class KTCPlateSocket : public KTResponse {
     COMPONENT(KTCPlateSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !IsPlate(thing); }
@@ -138,57 +139,6 @@ class KTCTableSocket : public KTResponse {
     }
 };
 DESCRIBE(KTCTableSocket);
-
-// A small table. A cover on it hides the other things there. The number in a thing's KTEDataHolder says whether the
-// thing is the cover, or to which side of the table it belongs.
-class KTCHotelSmallTable : public KTResponse {
-    COMPONENT(KTCHotelSmallTable, KTResponse)
-    int rcapac = 0, rleftSpawn = 0, rrightSpawn = 0;
-    float offsetX = 0.3f;
-
-    void WhenLoaded() override {
-        Listen(Socket()->OnGrownBack, &Self::Cover);
-        Cover();
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        int kind = KindOf(thing);
-        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
-        if (kind == rcapac) thing->SetLocalPosition({0, height});
-        if (kind == rleftSpawn) thing->SetLocalPosition({offsetX, height});
-        if (kind == rrightSpawn) thing->SetLocalPosition({-offsetX, height});
-        Cover();
-    }
-
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
-        Show(thing, true);
-        Cover();
-    }
-
-  private:
-    static int KindOf(const KTDraggableObject* thing) {
-        auto data = thing->Get<KTEDataHolder>();
-        return data ? data->ints : -1;
-    }
-
-    bool HasCover() {
-        auto& things = Socket()->DraggablesList();
-        return std::any_of(things.begin(), things.end(), [&](auto& thing) { return KindOf(thing) == rcapac; });
-    }
-
-    void Cover() {
-        const bool on = HasCover();
-        for (auto& thing : Socket()->DraggablesList())
-            if (KindOf(thing) != rcapac) Show(thing, !on);
-        Socket()->SetCollider(!on);
-    }
-
-    static void Show(KTDraggableObject* thing, bool on) {
-        thing->Sprites()->SetActive(on);
-        thing->Physics()->SetSimulated(on);
-    }
-};
-DESCRIBE(KTCHotelSmallTable, rcapac, rleftSpawn, rrightSpawn, offsetX);
 
 // Shows the stock of a spawner. If its target is a socket, there is one picture for each thing in it. Otherwise one
 // picture tells whether anything is left.
@@ -229,5 +179,21 @@ class KTCSpawnerContent : public KTBehaviour {
     Ref<KTSocket> socket;
 };
 DESCRIBE(KTCSpawnerContent, states, empty);
+
+// Resets the gift boxes that its spawner hands out.
+class KTCRevertGiftBox : public KTBehaviour {
+    COMPONENT(KTCRevertGiftBox, KTBehaviour)
+
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTConstantSpawner>())
+            Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        else
+            LogError(GetName() + " no spawner");
+    }
+
+  private:
+    void HandleSpawn(Object*, KTDraggableObject* box) { box->TellMachine("OnReset"); }
+};
+DESCRIBE(KTCRevertGiftBox);
 
 }  // namespace

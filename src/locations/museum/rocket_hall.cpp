@@ -1,8 +1,8 @@
-#include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/switched_prop.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/animate/tween.h"
+#include "locations/museum/looks.h"
 
-// Screens, banners and signs. After a restart they go on from the picture or number that the room was saved with.
+// The screens and the window of the hall where the rocket stands. Only their looks are saved. After a restart these
+// tell what is on.
 namespace {
 
 // A projector. It repeats a film of a few pictures. While it is off, it shows another picture.
@@ -61,11 +61,11 @@ class KTCMuseumMonitor : public KTInteractive {
         if (startIndex > 0 && ++numberClicked < kTaps) return;
         numberClicked = 0;
         startIndex = size_t(startIndex) < monitorStates.size() ? startIndex + 1 : 0;
-        Show();
+        ShowState();
     }
 
   private:
-    void Show() {
+    void ShowState() {
         monitor->SetEnabled(startIndex > 0);
         if (startIndex > 0) monitor->SetSprite(monitorStates.at(size_t(startIndex) - 1));
     }
@@ -75,64 +75,55 @@ class KTCMuseumMonitor : public KTInteractive {
 DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound)
 .NotSaved();
 
-// A tap gives both banners new pictures. The two are never the same.
-class KTCMuseumChangeBanner : public KTInteractive {
-    COMPONENT(KTCMuseumChangeBanner, KTInteractive)
-    std::vector<Ref<Sprite>> availableList;  // at least three
-    RGameObject rightGameObject, leftGameObject;
+// A window that is up as long as all three buttons are on.
+class KTCMuseumOpenWindow : public KTBehaviour {
+    COMPONENT(KTCMuseumOpenWindow, KTBehaviour)
+    Ref<KTClickableObject> button1, button2, button3;
+    bool hasBeenClick1 = false, hasBeenClick2 = false, hasBeenClick3 = false;
+    bool isDown = true;
+    Ref<Transform> UpPosition, downPosition;
+    Ref<GameObject> window;
 
-    void OnPointerDown(Object*, Vector2) override {
-        auto left = leftGameObject.Target()->Get<SpriteRenderer>();
-        auto right = rightGameObject.Target()->Get<SpriteRenderer>();
-        Change(left, nullptr);
-        Change(right, left->GetSprite());
+    void WhenLoaded() override {
+        Listen(button1->OnPointerDown, &Self::HandleButton1);
+        Listen(button2->OnPointerDown, &Self::HandleButton2);
+        Listen(button3->OnPointerDown, &Self::HandleButton3);
+        hasBeenClick1 = IsOn(button1);
+        hasBeenClick2 = IsOn(button2);
+        hasBeenClick3 = IsOn(button3);
+        isDown = !AreAllOn();
+        SettleWindow();
     }
+
+    void BeforeSave() override { SettleWindow(); }
 
   private:
-    void Change(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& other) {
-        auto choice = availableList;
-        std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == other; });
-        if (!choice.empty()) banner->SetSprite(OneOf(choice));
+    void SettleWindow() {
+        Tween::Stop(window);
+        window->transform->SetPosition(Goal());
     }
+
+    void HandleButton1() { SwitchButton(hasBeenClick1); }
+    void HandleButton2() { SwitchButton(hasBeenClick2); }
+    void HandleButton3() { SwitchButton(hasBeenClick3); }
+    void SwitchButton(bool& button) {
+        button = !button;
+        ShowButtons();
+        if (isDown != AreAllOn()) return;
+        isDown = !isDown;
+        Tween::MoveTo(window, Goal(), 2).Ease(Ease::Linear);
+    }
+
+    bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
+    void ShowButtons() {
+        ShowLook(button1, hasBeenClick1);
+        ShowLook(button2, hasBeenClick2);
+        ShowLook(button3, hasBeenClick3);
+    }
+
+    Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };
-DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject)
-.NotSaved();
-
-// A sale sign. Every tap adds 10% to the discount. After 90% it begins again with 10%.
-class KTCMuseumSaleStand : public KTInteractive {
-    COMPONENT(KTCMuseumSaleStand, KTInteractive)
-    int sale = 10;  // per cent
-    Ref<TextMesh> salePercentage3D;
-
-    void WhenLoaded() override { sale = std::atoi(salePercentage3D->Text().c_str()); }
-    void OnPointerDown(Object*, Vector2) override {
-        sale += 10;
-        if (sale >= 100) sale /= 10;
-        Write();
-    }
-
-  private:
-    void Write() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
-};
-DESCRIBE(KTCMuseumSaleStand, salePercentage3D)
-.NotSaved();
-
-// The sign on the roof of a taxi. A tap switches its light.
-class KTCMuseumTaxi : public SwitchedProp {
-    COMPONENT(KTCMuseumTaxi, SwitchedProp)
-    Ref<Sprite> onButton, offButton;
-
-    void Start() override {
-        if (auto picture = Below<SpriteRenderer>()) isOn = picture->GetSprite() == onButton;
-        Super::Start();
-    }
-
-    void Switch(bool on) override {
-        Super::Switch(on);
-        if (auto picture = Below<SpriteRenderer>()) picture->SetSprite(on ? onButton : offButton);
-    }
-};
-DESCRIBE(KTCMuseumTaxi, onButton, offButton)
+DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window)
 .NotSaved();
 
 }  // namespace

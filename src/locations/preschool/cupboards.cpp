@@ -18,8 +18,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
     bool calculateFromBase = false;  // things stand on the points with their lower edges
 
     void WhenLoaded() override {
-        for (auto& point : positions)  // things that stood there when the room was saved
-        {
+        for (auto& point : positions) {  // takes the things that stood there when the room was saved
             for (auto* child : point.transformObject->Children()) {
                 if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
                     thing->transform->SetParent(transform);
@@ -34,7 +33,14 @@ class KTCPreschoolSocketPoints : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (positions.empty()) return;
         float foot = Foot(thing);
-        Vector2 place = thing->WorldPosition() - Vector2(0, foot);
+        if (auto* point = NearestFreePoint(thing->WorldPosition() - Vector2(0, foot)))
+            StandOn(*point, thing, foot);
+        else
+            Socket()->Discard(thing);
+    }
+
+  private:
+    const Position* NearestFreePoint(Vector2 place) const {  // null: all are full
         const Position* nearest = nullptr;
         float shortest = 0;
         for (auto& point : positions) {
@@ -45,16 +51,14 @@ class KTCPreschoolSocketPoints : public KTResponse {
                 shortest = distance;
             }
         }
-        nearest ? Place(thing, *nearest, foot) : Socket()->Discard(thing);
+        return nearest;
     }
-
-  private:
     float Foot(KTDraggableObject* thing) const {  // how far the thing reaches below its place
         if (!calculateFromBase) return 0;
         return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
     }
 
-    void Place(KTDraggableObject* thing, const Position& point, float foot) {
+    void StandOn(const Position& point, KTDraggableObject* thing, float foot) {
         auto* tag = thing->ContainsSocketTag(Socket()->socketTag);
         thing->transform->SetParent(point.transformObject);
         thing->transform->SetLocalPosition((tag ? tag->offset : Vector2()) + Vector2(0, foot));
@@ -109,14 +113,14 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onStartAnimReached, &Self::Enable);
-        Switch(door->objects.at(0)->ActiveSelf());
+        SetSpawning(door->objects.at(0)->ActiveSelf());
     }
 
-    void OnPointerDown(Object*, Vector2) override { Switch(false); }
+    void OnPointerDown(Object*, Vector2) override { SetSpawning(false); }
 
   private:
-    void Enable() { Switch(true); }
-    void Switch(bool on) {
+    void Enable() { SetSpawning(true); }
+    void SetSpawning(bool on) {
         for (auto& spawner : spawners) {
             if (!spawner) continue;
             spawner->SetEnabled(on);

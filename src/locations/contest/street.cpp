@@ -1,9 +1,11 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/spawners.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
-// The signs of the shops in the street. Each of them moves when it is tapped.
+// The street with its shops. Each shop has a sign that moves when it is tapped.
 namespace {
 
 // The sign of the hair salon. The first tap makes it wave, the second one its scissors cut, the third one sparkle.
@@ -38,28 +40,31 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     void HandlePointerDown() {
         if (playing) return;
         turn = (turn + 1) % 3;
-        playing = StartRoutine(turn == 0 ? YSequenceOne() : turn == 1 ? YSequenceTwo() : YSequenceThree());
+        if (turn == 0) playing = StartRoutine(YSequenceOne());
+        if (turn == 1) playing = StartRoutine(YSequenceTwo());
+        if (turn == 2) playing = StartRoutine(YSequenceThree());
     }
 
     Routine YSequenceOne() {
         auto& pictures = sequenceOne.items;
-        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass)
+        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass) {
             for (int picture = 1; picture < int(pictures.size()); ++picture) {
                 ShowOnly(pictures, picture);
                 co_await Seconds(sequenceOne.timeBetweenStates);
             }
+        }
         ShowOnly(pictures, 0);
     }
 
     Routine YSequenceTwo() {
         for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
-            co_await Turn(sequenceTwo.openRotation);
-            co_await Turn(sequenceTwo.closedRotation);
+            co_await TurnBlades(sequenceTwo.openRotation);
+            co_await TurnBlades(sequenceTwo.closedRotation);
         }
-        co_await Turn(sequenceTwo.defaultRotation);
+        co_await TurnBlades(sequenceTwo.defaultRotation);
     }
 
-    Routine Turn(float angle) {
+    Routine TurnBlades(float angle) {
         float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
         blades = angle;
         for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
@@ -145,6 +150,25 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     RoutineHandle swinging;
 };
 DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
+.NotSaved();
+
+// Shows a picture only while a spawner still has things.
+class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
+    COMPONENT(KTCBeautyContestClickSpawnerEmptySprite, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    Ref<SpriteRenderer> spriteToDisable;
+
+    void Start() override {
+        Listen(spawner->OnRanOutOfItems, &Self::ShowStock);
+        Listen(spawner->OnHaveItemsAgain, &Self::ShowStock);
+    }
+
+    void WhenLoaded() override { ShowStock(); }
+
+  private:
+    void ShowStock() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
+};
+DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
 .NotSaved();
 
 }  // namespace
