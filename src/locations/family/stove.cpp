@@ -96,7 +96,7 @@ class KTCHomeOvenButton : public KTBehaviour {
             TurnOff();
     }
 
-    void TurnOff() {
+    void TurnOff() {  // the oven is still hot: a dish inside bakes to the end
         isOn = false;
         ShowState();
     }
