@@ -46,7 +46,8 @@ class KTCCookingClock : public KTBehaviour {
 DESCRIBE(KTCCookingClock, clockHand, tickSound, ringSound)
 .NotSaved();
 
-// The pizza oven. It bakes a pizza as soon as its door is shut. A forgotten pizza smokes, and then burns.
+// The pizza oven. It bakes a pizza as soon as its door is shut. Forgotten food smokes, and then it burns and sets off
+// the sprinklers.
 class KTCOvenDoorSocketHandler : public Oven {
     COMPONENT(KTCOvenDoorSocketHandler, Oven)
     Ref<KTSocket> socket;
@@ -99,12 +100,12 @@ class KTCOvenDoorSocketHandler : public Oven {
         if (Clock()) Clock()->StartTimer(kCookDuration);
     }
 
-    void BurnPizza() {
+    void BurnPizza() {  // the pizza only smokes yet, in spite of the name
         Of(rSmokePS).Play();
         After(kStartSprinklersAfter, &Self::StartSprinklers);
     }
 
-    void StartSprinklers() {
+    void StartSprinklers() {  // now the pizza burns, and the smoke detector lets it rain
         constexpr Color kBurnt{0.7f, 0.5f, 0.4f, 1};
         auto detector = GetFrom<StateMachineFSM>(rSmokeDetector.Target());
         if (detector) detector->SetState("OnTrigger");
