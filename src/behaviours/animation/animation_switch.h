@@ -76,6 +76,8 @@ class KTCMallAnim : public KTBehaviour {
     void PlayDefaultState() { Play(defaultState); }
     void Stop() { PlayDefaultState(); }
     void ResetAnimation() { PlayDefaultState(); }
+    // Active means that the animation runs, not that it can be used. Enable puts it to rest, so that the next tap
+    // starts it. Disable only marks it as running, so that the next tap stops it.
     void Enable();
     void Disable() { SetIsActive(true); }
     void PauseAnimator();
