@@ -78,17 +78,17 @@ void KTEPetWearable::StartFadeOut() {
     StartRoutine(YFadeOut());
 }
 
-static constexpr float kFaint = 0.4f;
-
+// Pets' clothes don't use Preview::Fade: here each fade-in begins faint, and the fade-out is slower. The fade-out also
+// ends as soon as a socket has taken the thing.
 Routine KTEPetWearable::YFadeIn() {
-    for (float alpha = kFaint; alpha < 1;) {
+    for (float alpha = Preview::kFaint; alpha < 1;) {
         Preview::SetAlpha(gameObject, alpha = std::min(alpha + 8 * Time::Delta(), 1.f));
         co_await NextFrame();
     }
 }
 
 Routine KTEPetWearable::YFadeOut() {
-    for (float alpha = 1; alpha > kFaint && !KTUtilities::HasParent(this);) {
+    for (float alpha = 1; alpha > Preview::kFaint && !KTUtilities::HasParent(this);) {
         Preview::SetAlpha(gameObject, alpha -= 2 * Time::Delta());
         co_await NextFrame();
     }
