@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
 
 namespace {
@@ -66,7 +67,7 @@ void KTEDraggableTransformer::Start() {
 // no events.
 void KTEDraggableTransformer::WhenLoaded() {
     auto socket = draggable ? Above<KTSocket>() : nullptr;
-    if (socket && (socket->Contains(draggable) || NameContains(this, "(Preview)"))) OnReceived(nullptr, socket);
+    if (socket && (socket->Contains(draggable) || Preview::IsPreview(gameObject))) OnReceived(nullptr, socket);
 }
 
 const KTEDraggableTransformer::DT_TransformModule* KTEDraggableTransformer::CheckBeforeTransform(

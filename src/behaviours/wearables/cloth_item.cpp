@@ -76,7 +76,7 @@ void KTEClothItem::GeneratePreview(KTSocket* socket) {
 
 void KTEClothItem::ClearSocketOfPreviews(KTSocket* socket) {
     for (auto* child : socket->transform->Children())
-        if (child->gameObject->name.find("(Preview)") != std::string::npos) Destroy(child->gameObject);
+        if (Preview::IsPreview(child->gameObject)) Destroy(child->gameObject);
 }
 
 void KTEClothItem::DestroyPreview() {

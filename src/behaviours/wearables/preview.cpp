@@ -3,6 +3,8 @@
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
+static constexpr std::string_view kPreviewMark = "(Preview)";  // in the names of previews
+
 static void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
     size_t place = text.find(from);
     while (place != std::string::npos) {
@@ -13,7 +15,7 @@ static void ReplaceAll(std::string& text, std::string_view from, std::string_vie
 
 KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
     auto* copy = Instantiate(thing->gameObject, Vector3(Vector2(parent->Position())), {}, parent);
-    ReplaceAll(copy->name, "(Clone)", "(Preview)");
+    ReplaceAll(copy->name, "(Clone)", kPreviewMark);
     copy->hideFlags |= GameObject::DontSave;
     copy->transform->SetLocalRotation({});
     auto draggable = copy->Get<KTDraggableObject>();
@@ -22,6 +24,8 @@ KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
     draggable->Sprites()->SetScale({1, 1});  // held things are a little larger
     return draggable;
 }
+
+bool Preview::IsPreview(const GameObject* thing) { return thing->name.find(kPreviewMark) != std::string::npos; }
 
 std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     socket->RemoveNulls();

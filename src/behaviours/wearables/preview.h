@@ -5,6 +5,7 @@
 // "…(Preview)". Fingers can't touch them, and they aren't saved.
 struct Preview {
     static KTDraggableObject* Of(KTDraggableObject* thing, Transform* parent);  // at the parent's place
+    static bool IsPreview(const GameObject* thing);
 
     // Hides the thing that is in the socket. Returns the hidden pictures, so that the caller can show them again.
     static std::vector<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);
