@@ -37,6 +37,16 @@ class KTEMixerCup : public KTInteractive {
     }
 
   private:
+    enum class Ingredient { None, Egg, BrownFlour, OrangeFlour, YellowFlour, Milk };
+    static Ingredient IngredientOf(const KTDraggableObject* thing) {  // told by the thing's name
+        if (NameContains(thing, "Egg")) return Ingredient::Egg;
+        if (NameContains(thing, "Flour_")) {
+            if (NameContains(thing, "Brown")) return Ingredient::BrownFlour;
+            return NameContains(thing, "Orange") ? Ingredient::OrangeFlour : Ingredient::YellowFlour;
+        }
+        return NameContains(thing, "milk", Letters::AnyCase) ? Ingredient::Milk : Ingredient::None;
+    }
+
     void Empty() {
         StopAllRoutines();
         liquid->SetColor({1, 1, 1, 0});
@@ -49,26 +59,33 @@ class KTEMixerCup : public KTInteractive {
         return isOrangeFloured ? 1 : 2;
     }
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {
-        return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {  // true: the cup has such an ingredient already
+        switch (IngredientOf(draggable)) {
+            case Ingredient::Egg: return isEgged;
+            case Ingredient::BrownFlour:
+            case Ingredient::OrangeFlour:
+            case Ingredient::YellowFlour: return IsFloured();
+            default: return false;
+        }
     }
 
     void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
-        if (isMilked || !NameContains(draggable, "milk", Letters::AnyCase)) return;
+        if (isMilked || IngredientOf(draggable) != Ingredient::Milk) return;
         if (As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f * Food::kSocketSecond) return;
         isMilked = true;
         Fade(milkColor);
     }
 
     void Received(Object*, KTDraggableObject* draggable) {
-        bool isEgg = NameContains(draggable, "Egg");
-        if (!isEgg && !NameContains(draggable, "Flour_")) return;
+        const Ingredient ingredient = IngredientOf(draggable);
+        if (ingredient == Ingredient::None || ingredient == Ingredient::Milk) return;  // milk is poured: see HeldOver
+        const bool isEgg = ingredient == Ingredient::Egg;
         if (isEgg) {
             isEgged = true;
         } else {
-            isBrownFloured = NameContains(draggable, "Brown");
-            isOrangeFloured = !isBrownFloured && NameContains(draggable, "Orange");
-            isYellowFloured = !isBrownFloured && !isOrangeFloured;
+            isBrownFloured = ingredient == Ingredient::BrownFlour;
+            isOrangeFloured = ingredient == Ingredient::OrangeFlour;
+            isYellowFloured = ingredient == Ingredient::YellowFlour;
         }
         draggable->DestroyMe();
         Fade(isEgg ? eggColor : flourColor);
