@@ -83,10 +83,11 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
 
 TEST_F(GrandparentsTest, WhoSitsInTheRockingChairRocksWithIt) {
     Open("Parlour", {"Grandparents"});
-    auto seat = At<KTSocket>("Things/Rocking chair/Seat");
-    const float before = seat->LocalPosition().x;
+    auto aunt = At<Transform>("Things/Rocking chair/Seat/Knitting aunt");
+    const float before = aunt->Position().x;
     bool hasMoved = false;
-    for (int look = 0; look < 3; ++look, Wait(0.35f)) hasMoved = hasMoved || seat->LocalPosition().x != before;
+    for (int look = 0; look < 3; ++look, Wait(0.35f))
+        hasMoved = hasMoved || std::abs(aunt->Position().x - before) > 0.05f;
     EXPECT_TRUE(hasMoved);
 }
 
