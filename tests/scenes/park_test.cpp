@@ -2,7 +2,7 @@
 #include "../visit.h"
 #include "behaviours/characters/washable.h"
 #include "engine/device/device.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 namespace {
 
