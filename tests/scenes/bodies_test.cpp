@@ -84,10 +84,10 @@ TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
             changes.emplace_back(PlaceFor(name, wear), "Other " + wear);
         }
         Wait(1);
-        for (auto& [place, next] : changes) {
+        for (auto& [place, newThing] : changes) {
             auto worn = place->FirstChild();
-            ASSERT_TRUE(worn) << next;
-            place->Receive(At<KTDraggableObject>(next));
+            ASSERT_TRUE(worn) << newThing;
+            place->Receive(At<KTDraggableObject>(newThing));
             Wait(2);
             EXPECT_LE(worn->Physics()->SupportBottom(), feet->SupportBottom() + 0.05f)
                 << worn->Describe() << " lies behind " << name;
@@ -125,8 +125,8 @@ TEST_F(Visit, BabiesAndGiantsLookOverACounterAtOneHeight) {
 // A child sees where the finger points, but not where the feet will be. So the finger must decide.
 TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
     Open(R"({"use": "Chair", "at": [0, 2.2]}, {"use": "people/Woman", "name": "Woman", "at": [4, 1.2]})");
-    auto who = At<KTDraggableObject>("Woman");
-    auto sits = [&] { return At<KTSocket>("Chair/Seat")->Contains(who); };
+    auto woman = At<KTDraggableObject>("Woman");
+    auto sits = [&] { return At<KTSocket>("Chair/Seat")->Contains(woman); };
     Put("Woman", Place("Chair") - Vector2(0, 1));
     constexpr Vector2 kHead(0, 2.3f), kChest(0, 1.6f), kBelly(0, 1.1f);
     struct Case {
@@ -140,7 +140,7 @@ TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
                                      {"by the belly", kBelly, {0.39f, 0.3f}, true},
                                      {"put on the floor before it", kChest, {0.2f, 0.3f}, false},
                                      {"beside it", kBelly, {0.9f, 0.65f}, false}}) {
-        Take(who->gameObject->Path(), grip);
+        Take(woman->gameObject->Path(), grip);
         Move(Place("Chair") + finger, 10);
         Drop();
         EXPECT_EQ(sits(), isMeant) << name;

@@ -115,8 +115,8 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
         TapWidget(button);
         Wait(1);
     }
-    for (auto* who : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
-        Press(*Reach(who->Get<KTDraggableObject>()));
+    for (auto* person : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
+        Press(*Reach(person->Get<KTDraggableObject>()));
         Move({Finger().x, -1.5f}, 10);
         Release();
         Wait(1);
@@ -156,9 +156,9 @@ TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
     EnterMirror();
     Tap(canvas + "Age", 0.95f);
     auto wears = [] { return Made().at(0)->socketData.outfit->FirstChild()->GetName(); };
-    const std::string first = wears();
+    const std::string firstClothes = wears();
     Tap(canvas + "Clothes/On");
-    EXPECT_NE(wears(), first);
+    EXPECT_NE(wears(), firstClothes);
     GoHome();
     ASSERT_EQ(Made().size(), 1u);
     ASSERT_EQ(Made()[0]->bodyType, CharacterBodyType::Baby);
@@ -275,10 +275,10 @@ TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
     EnterMirror();
     Tap(canvas + "Hair colour", 0.95f);
     GoHome();
-    int found = 0;
+    int presentsInRooms = 0;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        found += thing->GetName() == "My present" && thing->Above<KTRoom>();
-    EXPECT_EQ(found, int(presents.size()));
+        if (thing->GetName() == "My present" && thing->Above<KTRoom>()) ++presentsInRooms;
+    EXPECT_EQ(presentsInRooms, int(presents.size()));
 }
 
 TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
@@ -294,18 +294,19 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
     GoHome();
     ASSERT_EQ(At<KTSocket>(chair)->Count(), 1);
     EXPECT_EQ(At<KTSocket>(chair)->FirstChild()->Get<KTECharacterController>()->charState(), CharState::Sitting);
-    auto all = Made();
-    ASSERT_EQ(all.size(), 5u);
+    ASSERT_EQ(Made().size(), 5u);
     for (int visits = 0; visits < 2; ++visits) {
         EnterMirror();
         MakeTwin();
         GoHome();
     }
-    all = Made();
-    ASSERT_EQ(all.size(), 7u);
-    for (auto* one : all) {
-        for (auto* other : all)
-            if (one != other) { EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f); }
+    auto people = Made();
+    ASSERT_EQ(people.size(), 7u);
+    for (auto* person : people) {
+        for (auto* neighbour : people) {
+            if (person == neighbour) continue;
+            EXPECT_GT(Distance(person->WorldPosition(), neighbour->WorldPosition()), 0.6f);
+        }
     }
 }
 
