@@ -50,12 +50,12 @@ BENCHMARK(OneMoves)->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 // 5,000 sprites with the same picture all move in view.
 void AllMove(benchmark::State& state) {
-    auto all = Build(5000);
+    auto sprites = Build(5000);
     Camera::SetScreenSize({1600, 720});
     GameObject::FindAny<Camera>()->orthographicSize = 300;
     int calls = Painter::DrawCalls();
     for (auto _ : state) {
-        for (auto* sprite : all)
+        for (auto* sprite : sprites)
             sprite->transform->SetLocalPosition({sprite->transform->LocalPosition().x + 0.001f, 0});
         Frame::Advance();
         glFinish();

@@ -18,9 +18,9 @@ double Seconds(auto&& run) {
 }
 
 template <class T>
-T* Make(Vector2 at) {
+T* Make(Vector2 place) {
     auto* object = GameObject::Create("thing");
-    object->transform->SetPosition(at);
+    object->transform->SetPosition(place);
     return object->Add<T>();
 }
 
@@ -102,12 +102,12 @@ void PointQuery(benchmark::State& state) {
     std::minstd_rand random;
     std::uniform_real_distribution<float> place(0, 80);
     double ours = 0, theirs = 0;
-    size_t found = 0, expected = 0;
+    size_t ourHits = 0, theirHits = 0;
     for (auto _ : state) {
         std::array<Vector2, 1000> points;
         for (auto& p : points) p = {place(random), place(random)};
         ours += Seconds([&] {
-            for (Vector2 p : points) found += Physics2D::OverlapPointAll(p).size();
+            for (Vector2 p : points) ourHits += Physics2D::OverlapPointAll(p).size();
         });
         theirs += Seconds([&] {
             for (Vector2 p : points) {
@@ -122,11 +122,11 @@ void PointQuery(benchmark::State& state) {
                 } query;
                 query.point = ToLibrary(p);
                 library.QueryAABB(&query, {query.point, query.point});
-                expected += query.found.size();
+                theirHits += query.found.size();
             }
         });
     }
-    if (found != expected) state.SkipWithError("the two don't find the same");
+    if (ourHits != theirHits) state.SkipWithError("the two don't find the same");
     state.counters["ns"] = ours * 1e6 / state.iterations();
     state.counters["times the library"] = ours / theirs;
     Frame::Reset();
@@ -141,11 +141,11 @@ double RestingScene(int count, bool moving) {
         auto* body = Make<Rigidbody2D>({i * 0.8f, 0.26f});
         body->gameObject->Add<BoxCollider2D>()->SetSize({0.5f, 0.5f});
     }
-    auto* one = Make<Rigidbody2D>({-10, 5});
-    one->SetKinematic(true);
-    one->gameObject->Add<BoxCollider2D>();
+    auto* mover = Make<Rigidbody2D>({-10, 5});
+    mover->SetKinematic(true);
+    mover->gameObject->Add<BoxCollider2D>();
     Frame::Advance(60);
-    if (moving) one->SetAngularVelocity(90);
+    if (moving) mover->SetAngularVelocity(90);
     return Seconds([] { Frame::Advance(1000); }) / 1000;
 }
 

@@ -112,10 +112,10 @@ BENCHMARK(RoomAsBytes)->Unit(benchmark::kMillisecond);
 void RoomAsJson(benchmark::State& state) {
     auto* room = MakeRoom();
     auto fieldsOf = [](const Type& type) {
-        ValueType all;
-        all.kind = Kind::Record;
-        all.type = &type;
-        return all;
+        ValueType fields;
+        fields.kind = Kind::Record;
+        fields.type = &type;
+        return fields;
     };
     std::string text;
     for (auto _ : state) {

@@ -35,26 +35,30 @@ struct Options {
     bool tools = false;
 };
 
-bool Read(std::string_view argument, Options& options) {
-    auto value = argument.substr(std::min(argument.find('=') + 1, argument.size()));
-    auto text = std::string(value);
-    if (argument.starts_with("--size="))
-        return std::sscanf(text.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2 && options.size.x > 0 &&
-               options.size.y > 0;
-    if (argument.starts_with("--frames=")) return std::sscanf(text.c_str(), "%d", &options.frames) == 1;
+// False when the argument isn't understood.
+bool ReadOption(std::string_view argument, Options& options) {
+    const std::string value(argument.substr(std::min(argument.find('=') + 1, argument.size())));
+    if (argument.starts_with("--size=")) {
+        const bool areNumbers = std::sscanf(value.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2;
+        return areNumbers && options.size.x > 0 && options.size.y > 0;
+    }
+    if (argument.starts_with("--frames=")) return std::sscanf(value.c_str(), "%d", &options.frames) == 1;
     if (argument.starts_with("--data=")) {
-        options.data = text;
-        return !text.empty();
+        options.data = value;
+        return !value.empty();
     }
     if (argument.starts_with("--app=")) {
-        Apps::own = text;
-        return DesktopApp::IsName(text);
+        Apps::own = value;
+        return DesktopApp::IsName(value);
     }
     if (argument.starts_with("--picture=")) {
-        options.picture = text;
-        return !text.empty();
+        options.picture = value;
+        return !value.empty();
     }
-    if (argument == "--tools") return options.tools = true;
+    if (argument == "--tools") {
+        options.tools = true;
+        return true;
+    }
     if (argument.starts_with("-")) return false;
     options.scene = argument;
     return true;
@@ -64,31 +68,36 @@ bool Read(std::string_view argument, Options& options) {
 class Pace {
   public:
     void Wait() {
-        next += kFrame;
+        nextFrame += kFrame;
         auto now = Clock::now();
-        if (now > next + 5 * kFrame) next = now;
-        std::this_thread::sleep_until(next);
+        if (now > nextFrame + 5 * kFrame) nextFrame = now;
+        std::this_thread::sleep_until(nextFrame);
     }
 
   private:
     using Clock = std::chrono::steady_clock;
     static constexpr auto kFrame = std::chrono::nanoseconds(1'000'000'000 / 30);
-    Clock::time_point next = Clock::now();
+    Clock::time_point nextFrame = Clock::now();
 };
 
 // Writes all messages into log.txt, beside the saves. The terminal shows only errors and warnings.
 class LogFile {
   private:
     void Write(LogLevel level, const std::string& text) {
-        const char* mark = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
+        const char* mark = "";
+        if (level == LogLevel::Error) mark = "error: ";
+        if (level == LogLevel::Warning) mark = "warning: ";
         file << mark << text << std::endl;
         if (level != LogLevel::Info && IsNews(text)) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
     }
 
     // A full disk refuses many files, but only the first error is shown.
     bool IsNews(const std::string& text) {
-        bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
-        return !isOfFullDisk || !std::exchange(hasToldOfFullDisk, true);
+        const bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
+        if (!isOfFullDisk) return true;
+        const bool isFirst = !hasToldOfFullDisk;
+        hasToldOfFullDisk = true;
+        return isFirst;
     }
 
     bool hasToldOfFullDisk = false;
@@ -114,8 +123,8 @@ void ShowTools() {
     if (!bar && KTGameManager::GameStarted()) bar = Instantiate(Content::Template("tools/Bar"));
 }
 
-// Whether the town is still loading. False when the player is asked something first: then the picture shows that.
-bool IsComing(const Options& options) {
+// False also when the player is asked something first: then the picture shows that.
+bool IsTownLoading(const Options& options) {
     bool isTown = options.scene.empty() || KTGameManager::Instance();
     return isTown && !KTGameManager::GameStarted() && !GameObject::FindAny<UIPopUpPermission>();
 }
@@ -123,7 +132,7 @@ bool IsComing(const Options& options) {
 int TakePicture(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (!Screen::OpenHidden(options.size)) return 1;
-    for (Frame::Advance(); IsComing(options);) Frame::Advance();
+    do { Frame::Advance(); } while (IsTownLoading(options));
     if (options.tools) ShowTools();
     Frame::Advance(options.frames);
     return Screen::Save(options.picture) ? 0 : 1;
@@ -166,7 +175,7 @@ int Play(const Options& options) {
 int main(int argc, char** argv) {
     Options options;
     for (int i = 1; i < argc; ++i) {
-        if (Read(argv[i], options)) continue;
+        if (ReadOption(argv[i], options)) continue;
         std::fprintf(stderr, "%s isn't understood; ./play --help says what is.\n", argv[i]);
         return 2;
     }

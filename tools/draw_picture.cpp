@@ -12,9 +12,10 @@
 
 namespace {
 
+// Frees what a C library has made.
 template <auto end>
 struct End {
-    void operator()(auto* what) const { end(what); }
+    void operator()(auto* resource) const { end(resource); }
 };
 
 // Returns the pixels from the bottom up, with plain colours. Cairo's pixels begin at the top, and hold colours times
@@ -23,8 +24,8 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     auto* pixels = cairo_image_surface_get_data(surface);
     auto stride = cairo_image_surface_get_stride(surface);
-    std::vector<uint8_t> all(size_t(width) * height * 4);
-    auto* to = all.data();
+    std::vector<uint8_t> result(size_t(width) * height * 4);
+    auto* to = result.data();
     for (int y = height; y-- > 0;) {
         for (int x = 0; x < width; ++x, to += 4) {
             uint32_t pixel;
@@ -35,7 +36,7 @@ std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
             to[3] = uint8_t(alpha);
         }
     }
-    return all;
+    return result;
 }
 
 // Other apps and older towns recognise a picture by the size of its PNG, so the way of packing must stay the same.

@@ -12,12 +12,12 @@ namespace {
 std::string ChangeWords(std::string_view text, auto&& change) {
     auto isOfWord = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
     std::string result;
-    for (size_t at = 0; at < text.size(); ++at) {
-        size_t end = at;
+    for (size_t begin = 0; begin < text.size();) {
+        size_t end = begin;
         while (end < text.size() && isOfWord(text[end])) ++end;
-        if (end > at) result += change(text.substr(0, at), std::string(text.substr(at, end - at)));
+        if (end > begin) result += change(text.substr(0, begin), std::string(text.substr(begin, end - begin)));
         if (end < text.size()) result += text[end];
-        at = end;
+        begin = end + 1;
     }
     return result;
 }
@@ -26,9 +26,9 @@ std::string ChangeWords(std::string_view text, auto&& change) {
 std::string Renamed(const std::string& body, const std::string& ending) {
     constexpr std::string_view kNamed = " id=\"";
     std::set<std::string> names;
-    for (size_t at = 0; (at = body.find(kNamed, at)) != body.npos;) {
-        at += kNamed.size();
-        names.insert(body.substr(at, body.find('"', at) - at));
+    for (size_t begin = 0; (begin = body.find(kNamed, begin)) != body.npos;) {
+        begin += kNamed.size();
+        names.insert(body.substr(begin, body.find('"', begin) - begin));
     }
     if (names.empty()) return body;
     return ChangeWords(body, [&](std::string_view before, const std::string& word) {
@@ -104,19 +104,20 @@ Pictures::Picture Pictures::Find(const std::string& name, const std::string& fol
     size_t close = text.rfind("</svg>");
     if (begin == text.npos || close == text.npos) throw std::runtime_error("it isn't <svg …> … </svg>");
     auto attribute = [&](const std::string& name) {
-        size_t found = text.find(" " + name + "=\"", begin);
-        if (found > open) return std::string();
-        found += name.size() + 3;
-        return text.substr(found, text.find('"', found) - found);
+        const std::string opening = " " + name + "=\"";
+        size_t value = text.find(opening, begin);
+        if (value > open) return std::string();
+        value += opening.size();
+        return text.substr(value, text.find('"', value) - value);
     };
     Picture picture;
     std::istringstream numbers(attribute("viewBox"));
     if (!(numbers >> picture.left >> picture.top >> picture.width >> picture.height))
         throw std::runtime_error("its first line needs viewBox=\"0 0 WIDTH HEIGHT\"");
     picture.body = text.substr(open + 1, close - open - 1);
-    if (auto all = attribute("class"); !all.empty()) {
+    if (auto colour = attribute("class"); !colour.empty()) {  // of the whole picture
         picture.isPlain = true;
-        picture.body = "<g class=\"" + all + "\">" + picture.body + "</g>";
+        picture.body = "<g class=\"" + colour + "\">" + picture.body + "</g>";
     }
     return picture;
 }
@@ -133,19 +134,19 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
         double turn = 0;
         for (std::string word; words >> word && word != "+";) {
             size_t sign = word.find_first_of(",=");
-            auto first = word.substr(0, sign);
-            auto second = sign == word.npos ? "" : word.substr(sign + 1);
-            if (second.empty())
+            auto left = word.substr(0, sign);
+            auto right = sign == word.npos ? "" : word.substr(sign + 1);
+            if (right.empty())
                 colour = word;
             else if (word[sign] == ',') {
-                x = Number(first);
-                y = Number(second);
-            } else if (first == "scale")
-                scale = Number(second);
-            else if (first == "turn")
-                turn = Number(second);
+                x = Number(left);
+                y = Number(right);
+            } else if (left == "scale")
+                scale = Number(right);
+            else if (left == "turn")
+                turn = Number(right);
             else
-                colours[first] = second;
+                colours[left] = right;
         }
 
         bool isShape = name[0] == '#';

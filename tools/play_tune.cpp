@@ -62,11 +62,11 @@ std::vector<std::string> Tones(const std::string& chord, const std::string& lowe
     const size_t root = chord.size() > 1 && (chord[1] == '#' || chord[1] == 'b') ? 2 : 1;
     const auto& steps = kKinds.at(chord.substr(root));
     auto number = [](const std::string& note) { return int(std::lround(12 * std::log2(Pitch(note) / Pitch("C0")))); };
-    const int first = number(chord.substr(0, root) + "0");
+    const int rootNumber = number(chord.substr(0, root) + "0");
     const int from = number(lowest);
     std::vector<std::string> tones;
     for (int note = from; tones.size() < 9; ++note) {
-        const int step = ((note - first) % 12 + 12) % 12;
+        const int step = ((note - rootNumber) % 12 + 12) % 12;
         if (std::find(steps.begin(), steps.end(), step) == steps.end() || (fromRoot && tones.empty() && step != 0))
             continue;
         tones.push_back(kNames[note % 12] + std::to_string(note / 12));
@@ -78,7 +78,7 @@ class Tape {
   public:
     explicit Tape(float seconds) : samples(size_t(seconds * kRate)) {}
 
-    void Play(const Instrument& sound, const std::string& note, float volume, float at, float length) {
+    void Play(const Instrument& sound, const std::string& note, float volume, float begin, float length) {
         constexpr float kRelease = 0.12f;
         const bool fades = sound.fade > 0;
         const float pitch = sound.partials.empty() ? 0 : Pitch(note);
@@ -91,10 +91,13 @@ class Tape {
                 float part = 2 * std::numbers::pi_v<float> * pitch * sound.partials[p] * (t + sway);
                 value += sound.partials[p + 1] * (fades ? std::exp(-t * float(p)) : 1) * std::sin(part);
             }
-            if (sound.partials.empty()) value = soft += (Noise() - soft) * (sound.attack > 1 ? 0.25f : 0.9f);
+            if (sound.partials.empty()) {  // a drum, or the sea
+                soft += (Noise() - soft) * (sound.attack > 1 ? 0.25f : 0.9f);
+                value = soft;
+            }
             float loud = std::min({1.f, t / sound.attack, (rings - t) / kRelease});
             if (fades) loud *= std::exp(-std::max(0.f, t - sound.attack) / sound.fade);
-            samples[(size_t(at * kRate) + i) % samples.size()] += volume * loud * value;
+            samples[(size_t(begin * kRate) + i) % samples.size()] += volume * loud * value;
         }
     }
 
@@ -111,7 +114,10 @@ class Tape {
     }
 
   private:
-    float Noise() { return float(seed = seed * 1664525u + 1013904223u) / 2147483648.f - 1; }
+    float Noise() {
+        seed = seed * 1664525u + 1013904223u;
+        return float(seed) / 2147483648.f - 1;
+    }
 
     std::vector<float> samples;
     uint32_t seed = 1;
@@ -124,7 +130,7 @@ struct Voice {
 };
 
 // Replaces figures by notes of the chord: "2+3" becomes "C4+E4".
-void Name(std::string& notes, const std::string& chord, bool isBass) {
+void FiguresToNotes(std::string& notes, const std::string& chord, bool isBass) {
     std::istringstream parts(notes);
     std::string named;
     for (std::string note; std::getline(parts, note, '+');) {
@@ -152,10 +158,10 @@ int main() try {
             std::string instrument;
             words >> instrument;
             if (instrument == "chords") {
-                std::vector<std::string> all;
+                std::vector<std::string> sequence;
                 for (std::string chord; words >> chord;)
-                    if (chord != "|") all.push_back(chord);
-                for (char part : word) chords[part] = all;
+                    if (chord != "|") sequence.push_back(chord);
+                for (char part : word) chords[part] = sequence;
                 continue;
             }
             Voice voice{&kInstruments.at(instrument), 1, {{}}};
@@ -172,7 +178,8 @@ int main() try {
                 if (bars.size() != (tones.empty() ? parts[part][0].bars.size() : tones.size()))
                     throw std::runtime_error("other bars than before in: " + line);
                 for (size_t i = 0; i < bars.size(); ++i)
-                    for (auto& notes : bars[i]) Name(notes, tones.empty() ? "" : tones[i], instrument == "bass");
+                    for (auto& notes : bars[i])
+                        FiguresToNotes(notes, tones.empty() ? "" : tones[i], instrument == "bass");
             }
         }
     }
@@ -193,13 +200,13 @@ int main() try {
                 auto& notes = voice.bars[b];
                 for (size_t i = 0; i < notes.size(); ++i) {
                     if (notes[i] == "." || notes[i] == "-") continue;
-                    size_t next = i + 1;
-                    while (next < notes.size() && notes[next] == "-") ++next;
+                    size_t noteEnd = i + 1;  // a "-" holds the note
+                    while (noteEnd < notes.size() && notes[noteEnd] == "-") ++noteEnd;
                     const float step = bar / float(notes.size());
                     std::istringstream chord(notes[i]);
                     for (std::string note; std::getline(chord, note, '+');)
                         tape.Play(*voice.sound, note, voice.volume, begin + bar * float(b) + step * float(i),
-                                  step * float(next - i));
+                                  step * float(noteEnd - i));
                 }
             }
     tape.Write(std::cout);

@@ -77,8 +77,9 @@ class Reports : public KTBehaviour {
     template <class T>
     static T* Heard(const std::vector<Argument>& heard) {
         for (auto& argument : heard) {
-            if (auto* object = std::get_if<Ref<Object>>(&argument))
-                if (auto* found = As<T>(object->get())) return found;
+            auto* object = std::get_if<Ref<Object>>(&argument);
+            auto* wanted = object ? As<T>(object->get()) : nullptr;
+            if (wanted) return wanted;
         }
         return nullptr;
     }
@@ -97,12 +98,14 @@ class Reports : public KTBehaviour {
 
     static bool IsAsFlagged(const Report& report) {
         if (report.flag.empty()) return true;
-        bool isWanted = report.flag[0] != '!';
+        const bool expected = report.flag[0] != '!';
+        const auto name = expected ? report.flag : report.flag.substr(1);
         for (auto* part = report.of.Target()->transform; part; part = part->Parent()) {
             for (auto* component : part->gameObject->Components()) {
-                if (auto* field = component->GetType().FindField(report.flag.substr(!isWanted)))
-                    return field->value->kind == Kind::Bool &&
-                           *static_cast<const bool*>(field->In(component)) == isWanted;
+                auto* field = component->GetType().FindField(name);
+                if (!field) continue;
+                const bool isBool = field->value->kind == Kind::Bool;
+                return isBool && *static_cast<const bool*>(field->In(component)) == expected;
             }
         }
         return false;
@@ -114,9 +117,9 @@ class Reports : public KTBehaviour {
         auto* thing = Heard<KTDraggableObject>(heard);
         if (!thing) return false;
         auto* script = Type::Find(report.received);
-        auto isOf = [&](auto* component) { return component->GetType().Is(*script); };
-        auto all = thing->gameObject->Components();
-        return script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received);
+        if (!script) return thing->GetName().starts_with(report.received);
+        return std::ranges::any_of(thing->gameObject->Components(),
+                                   [&](auto* component) { return component->GetType().Is(*script); });
     }
 
     std::set<size_t> begun;  // rows whose "after" event has come

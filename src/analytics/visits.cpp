@@ -23,7 +23,7 @@ class FB_RoomsEventsHelper : public KTBehaviour {
     void HandleOnPause(Object*) { isInterrupted = true; }
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room && !isInterrupted) return;
-        std::string time = TimeSpent();
+        std::string time = TakeTimeSpent();
         if (!room.empty()) FBManager::Tell("room_sessions", room, time);
         if (!room.empty() && !isInterrupted) TellSession(time);
         isInterrupted = false;
@@ -38,15 +38,16 @@ class FB_RoomsEventsHelper : public KTBehaviour {
         if (auto pipe = AnalyticsEventsManager::Instance()) pipe->InvokeCustomEvent(event, {{"timespent", time}});
     }
 
-    // Minutes and seconds, to the nearest ten: "1_20".
-    std::string TimeSpent() {
-        float now = Time::Now();
-        int seconds = (int(std::ceil(now - std::exchange(entry, now))) + 5) / 10 * 10;
-        return std::to_string(seconds / 60) + "_" + std::to_string(seconds % 60);
+    // Minutes and seconds since the last call, to the nearest ten: "1_20".
+    std::string TakeTimeSpent() {
+        const int seconds = int(std::ceil(Time::Now() - entryTime));
+        const int rounded = (seconds + 5) / 10 * 10;
+        entryTime = Time::Now();
+        return std::to_string(rounded / 60) + "_" + std::to_string(rounded % 60);
     }
 
     std::string room;  // the room that is visited; "" in the start room
-    float entry = 0;
+    float entryTime = 0;
     bool isInterrupted = false;  // the app was in the background meanwhile
 };
 DESCRIBE(FB_RoomsEventsHelper)
@@ -93,9 +94,9 @@ class FB_Outfit_UsageEvent : public KTBehaviour {
 
   private:
     void HandleWearableAnalyticsEvent(KTEClothing* outfit) {
-        auto isIt = [&](auto& tracked) { return tracked.Target() == outfit->gameObject; };
-        if (std::any_of(trackedOutfits.begin(), trackedOutfits.end(), isIt))
-            FBManager::Tell(eventName, parameterName, outfit->GetName());
+        const bool isTracked =
+            std::ranges::any_of(trackedOutfits, [&](auto& tracked) { return tracked.Target() == outfit->gameObject; });
+        if (isTracked) FBManager::Tell(eventName, parameterName, outfit->GetName());
     }
 };
 DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits)

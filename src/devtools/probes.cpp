@@ -25,7 +25,7 @@ class Logger : public KTBehaviour {
         std::scoped_lock lock(mutex);
         if (!isNew) return;
         isNew = false;
-        message->SetText((count > 1 ? std::to_string(count) + " errors, the last: " : "") + last);
+        message->SetText(count > 1 ? std::to_string(count) + " errors, the last: " + lastError : lastError);
         console->SetActive(true);
     }
 
@@ -39,13 +39,13 @@ class Logger : public KTBehaviour {
     void LogReceived(LogLevel level, const std::string& text) {  // from any thread
         if (level != LogLevel::Error) return;
         std::scoped_lock lock(mutex);
-        last = text;
+        lastError = text;
         isNew = true;
         ++count;
     }
 
     std::mutex mutex;
-    std::string last;
+    std::string lastError;
     int count = 0;
     bool isNew = false;
     std::optional<LogListener> hearing;
@@ -92,19 +92,21 @@ class CaptureImage : public KTBehaviour {
     int width = 512, height = 512;  // pixels
 
     void Update() override {
-        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects())
-            if (auto* thing = As<KTDraggableObject>(held); thing && thing->gameObject != target) Choose(thing);
-        if (target && Input::KeyPressed("Space")) Save();
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* thing = As<KTDraggableObject>(held);
+            if (thing && thing->gameObject != target) SetTarget(thing);
+        }
+        if (target && Input::KeyPressed("Space")) SavePicture();
     }
 
   private:
-    void Choose(KTDraggableObject* thing) {
+    void SetTarget(KTDraggableObject* thing) {
         target = thing->gameObject;
         name->SetText(thing->GetName());
         if (!thing->Get<CustomScript>()) target->Add<CustomScript>();
     }
 
-    void Save() {
+    void SavePicture() {
         auto capture = KTEPhotograf::TakePhotograf(width, height, target);
         if (!capture) return;
         auto png = capture->EncodePng();

@@ -29,10 +29,11 @@ class Wardrobe : public KTBehaviour {
         if (!kinds->Options().empty()) Choose(kinds->Value());
     }
 
-    void OnDisable() override { Clear(); }
+    void OnDisable() override { DestroyCopy(); }
 
     void Choose(int number) {
-        auto& kind = kKinds[chosen = size_t(number)];
+        chosen = size_t(number);
+        auto& kind = kKinds[chosen];
         tag = SensitiveType(kind.tag);
         std::vector<OptionData> options{{"All", nullptr}};
         if (kind.IsForPets())
@@ -45,7 +46,7 @@ class Wardrobe : public KTBehaviour {
         things.clear();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             if (thing->gameObject != copy && thing->ContainsSocketTag(tag) && kind.Has(*thing)) things.push_back(thing);
-        List(things, pieces, piece);
+        ShowNames(things, pieces, piece);
         Filter();
     }
 
@@ -54,21 +55,21 @@ class Wardrobe : public KTBehaviour {
         people.clear();
         const SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
         for (auto* socket : KTSocket::sockets) {
-            if (auto carrier = socket->DraggableParent(); socket->HasTag(worn) && carrier && IsWanted(*carrier))
-                people.push_back(carrier);
+            auto wearer = socket->DraggableParent();
+            if (wearer && socket->HasTag(worn) && IsWanted(*wearer)) people.push_back(wearer);
         }
-        List(people, bodies, body);
-        Dress();
+        ShowNames(people, bodies, body);
+        ShowCopy();
     }
 
     void ChoosePiece(int number) {
         piece = number;
-        Dress();
+        ShowCopy();
     }
 
     void ChooseBody(int number) {
         body = number;
-        Dress();
+        ShowCopy();
     }
 
     void NextPiece() { ChoosePiece(piece + 1); }
@@ -77,13 +78,13 @@ class Wardrobe : public KTBehaviour {
     void LastBody() { ChooseBody(body - 1); }
     void SetSitting(bool on) {
         isSitting = on;
-        Dress();
+        ShowCopy();
     }
 
     // Starts a slide show, which Step continues, or stops it.
     void SetSlideShow(int number) {
         mode = Mode(number);
-        first = piece;
+        firstPiece = piece;
         SetPace();
     }
 
@@ -95,6 +96,7 @@ class Wardrobe : public KTBehaviour {
     }
 
   private:
+    enum class Sex { All, Men, Women, Mannequins };  // the options of `sexes`
     enum class Mode { Stop, PosesAndPeople, ClothesAndPeople, People, Clothes, Poses };
     struct Kind {
         const char *name, *tag;
@@ -125,14 +127,16 @@ class Wardrobe : public KTBehaviour {
     };
     using Things = std::vector<Ref<KTDraggableObject>>;
 
-    static KTDraggableObject* At(Things& things, int& index) {
+    // After the last thing comes the first one again. Corrects the index, if it is before the first or after the last.
+    static KTDraggableObject* ThingAt(Things& things, int& index) {
         std::erase_if(things, [](auto& thing) { return !thing; });
         if (things.empty()) return nullptr;
-        int count = int(things.size());
-        return things[size_t(index = (index % count + count) % count)];
+        const int count = int(things.size());
+        index = (index % count + count) % count;
+        return things[size_t(index)];
     }
 
-    static void List(Things& things, const Ref<Dropdown>& dropdown, int& index) {
+    static void ShowNames(Things& things, const Ref<Dropdown>& dropdown, int& index) {
         std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
         std::vector<OptionData> options;
         for (auto& thing : things) {
@@ -140,27 +144,37 @@ class Wardrobe : public KTBehaviour {
             options.push_back({thing->GetName(), picture ? picture->GetSprite() : nullptr});
         }
         dropdown->SetOptions(options);
-        At(things, index);
+        ThingAt(things, index);
     }
 
-    bool IsWanted(const KTDraggableObject& carrier) const {
-        if (carrier.gameObject == copy) return false;
-        auto person = carrier.Get<KTECharacterController>();
-        auto pet = carrier.Get<KTEPetController>();
-        auto dummy = carrier.Get<KTECharacterMannequin>();
-        auto petDummy = carrier.Get<KTEPetMannequin>();
-        int age = person     ? int(person->bodyType)
-                  : dummy    ? int(dummy->bodyType)
-                  : pet      ? int(pet->bodyType)
-                  : petDummy ? int(petDummy->bodyType)
-                             : -1;
-        bool isBaby = (person || dummy) && age == int(CharacterBodyType::Baby);
+    bool IsWanted(const KTDraggableObject& wearer) const {
+        if (wearer.gameObject == copy) return false;
+        auto person = wearer.Get<KTECharacterController>();
+        auto pet = wearer.Get<KTEPetController>();
+        auto mannequin = wearer.Get<KTECharacterMannequin>();
+        auto petMannequin = wearer.Get<KTEPetMannequin>();
+        int age = 0;
+        if (person)
+            age = int(person->bodyType);
+        else if (mannequin)
+            age = int(mannequin->bodyType);
+        else if (pet)
+            age = int(pet->bodyType);
+        else if (petMannequin)
+            age = int(petMannequin->bodyType);
+        else
+            return false;
+        const bool isBaby = (person || mannequin) && age == int(CharacterBodyType::Baby);
         if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
-        if (ages->Value() && age != ages->Value() - 1) return false;
-        bool isMannequin = dummy || petDummy;
-        if (!person && !pet && !isMannequin) return false;
-        int sex = sexes->Value();
-        return sex == 0 || (sex == 3 ? isMannequin : !isMannequin && person && int(person->gender) == sex - 1);
+        if (ages->Value() && age != ages->Value() - 1) return false;  // the first option is all ages
+        const bool isMannequin = mannequin || petMannequin;
+        switch (Sex(sexes->Value())) {
+            case Sex::All: return true;
+            case Sex::Mannequins: return isMannequin;
+            case Sex::Men: return !isMannequin && person && person->gender == CharacterGender::Male;
+            case Sex::Women: return !isMannequin && person && person->gender == CharacterGender::Female;
+        }
+        return false;
     }
 
     void Step() {
@@ -170,27 +184,26 @@ class Wardrobe : public KTBehaviour {
             SetSitting(!isSitting);
         } else if (mode != Mode::People) {
             NextPiece();
-            isWhole = piece == first;
+            isWhole = piece == firstPiece;
         }
         if (isWhole && mode != Mode::Clothes && mode != Mode::Poses) NextBody();
     }
 
-    void Clear() {
+    void DestroyCopy() {
         if (copy) DestroyNow(copy);
         copy = nullptr;
     }
 
-    void Dress() {
-        Clear();
-        auto* who = At(people, body);
-        auto* what = At(things, piece);
+    void ShowCopy() {  // of the chosen wearer, with the chosen piece
+        DestroyCopy();
+        auto* wearer = ThingAt(people, body);
+        auto* clothing = ThingAt(things, piece);
         bodies->SetValue(body);
         pieces->SetValue(piece);
-        if (!who || !what) return;
-        auto person = Copy(who);
-        copy = person->gameObject;
-        if (auto character = person->Get<KTECharacterController>()) character->addToMenu = false;
-        After(Time::kFrame, &Self::PutOn);  // when the copy has started
+        if (!wearer || !clothing) return;
+        copy = Copy(wearer)->gameObject;
+        if (auto character = copy->Get<KTECharacterController>()) character->addToMenu = false;
+        After(Time::kFrame, &Self::DressCopy);  // when the copy has started
     }
 
     // Copies a thing into the middle of the view, in front of everything else.
@@ -202,32 +215,38 @@ class Wardrobe : public KTBehaviour {
         object->SetActive(true);
         auto thing = object->Get<KTDraggableObject>();
         thing->Physics()->SetKinematic(true);
-        thing->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+        constexpr int kInFront = 32000;
+        thing->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
         return thing;
     }
 
-    void PutOn() {
-        auto* what = At(things, piece);
-        if (!copy || !what) return;
-        if (auto character = copy->Get<KTECharacterController>())
-            isSitting ? character->ChangeToSit() : character->ChangeToStanding();
-        if (auto pet = copy->Get<KTEPetController>()) isSitting ? pet->ChangeToSit() : pet->ChangeToStanding();
+    template <class T>
+    void SetPose(const Ref<T>& figure) {  // a person or a pet; may be null
+        if (figure && isSitting) figure->ChangeToSit();
+        if (figure && !isSitting) figure->ChangeToStanding();
+    }
+
+    void DressCopy() {
+        auto* clothing = ThingAt(things, piece);
+        if (!copy || !clothing) return;
+        SetPose(copy->Get<KTECharacterController>());
+        SetPose(copy->Get<KTEPetController>());
         for (auto* socket : copy->AllBelow<KTSocket>()) {
-            if (socket->HasTag(tag)) {
-                for (auto& worn : std::vector(socket->DraggablesList())) {
-                    socket->ForceRemove(worn);
-                    Destroy(worn->gameObject);
-                }
-                socket->Receive(Copy(what));
-                return;
+            if (!socket->HasTag(tag)) continue;
+            for (auto& worn : std::vector(socket->DraggablesList())) {
+                socket->ForceRemove(worn);
+                Destroy(worn->gameObject);
             }
+            socket->Receive(Copy(clothing));
+            return;
         }
     }
 
     size_t chosen = 0;  // index in kKinds
     SensitiveType tag;
     Things things, people;
-    int piece = 0, body = 0, first = 0;  // first: the piece with which the slide show began
+    int piece = 0, body = 0;  // the chosen ones
+    int firstPiece = 0;       // with which the slide show began
     Mode mode{};
     bool isSitting = false;
     Ref<GameObject> copy;

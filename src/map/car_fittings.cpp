@@ -17,18 +17,18 @@ void GPSMapCarSlidingDoor::Awake() {
 
 // Moves the door to the end that it was nearer to when the town was closed.
 void GPSMapCarSlidingDoor::Start() {
-    Slide(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
+    SetOpen(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
 }
 
 void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
-    Slide(!isOpen);
+    SetOpen(!isOpen);
     PlaySound(isOpen ? open : close);
 }
 
-void GPSMapCarSlidingDoor::Slide(bool toOpen) {
-    isOpen = toOpen;
+void GPSMapCarSlidingDoor::SetOpen(bool open) {
+    isOpen = open;
     isMoving = true;
-    if (socketRigidbody) socketRigidbody->SetSimulated(toOpen);
+    if (socketRigidbody) socketRigidbody->SetSimulated(open);
 }
 
 void GPSMapCarSlidingDoor::Update() {
@@ -51,15 +51,15 @@ class GPSMapCarDoor : public KTBehaviour {
         Listen(clickObjectAnimation->onEndAnimReached, &Self::Opened);
     }
 
-    void Start() override { Reach(!clickObjectAnimation->isInOriginalState()); }
-    void Closed(Object*) { Reach(false); }
-    void Opened(Object*) { Reach(true); }
-    void Reach(bool on) {
+    void Start() override { SetReachable(!clickObjectAnimation->isInOriginalState()); }
+    void Closed(Object*) { SetReachable(false); }
+    void Opened(Object*) { SetReachable(true); }
+    void SetReachable(bool reachable) {
         lock.Open();
         for (auto& body : colliders) {
             if (!body) continue;
-            body->SetSimulated(on);
-            if (!on) lock.CloseAll(body->transform);  // the things there have bodies of their own
+            body->SetSimulated(reachable);
+            if (!reachable) lock.CloseAll(body->transform);  // the things there have bodies of their own
         }
     }
 
@@ -81,37 +81,38 @@ class GPSMapCarSiren : public KTBehaviour {
     void Awake() override {
         Listen(clickable->OnPointerDown, &Self::Clicked);
         loop = LoopSound(sirenLoop);
-        if (isOpen) After(speed, &Self::Next);
+        if (isOpen) After(speed, &Self::LightNext);
     }
 
     void Clicked(Object*, Vector2) {
         isOpen = !isOpen;
         if (isOpen) {
             loop.Play();
-            After(speed, &Self::Next);
+            After(speed, &Self::LightNext);
             return;
         }
         loop.Stop();
-        CancelAfter(&Self::Next);
-        Light(-1);
+        CancelAfter(&Self::LightNext);
+        ShowLight(kNoLight);
     }
 
-    void Next() {
+    void LightNext() {
         auto car = Above<GPSMapCar>();
         if (car && !car->IsVisible() && !car->IsLeaving()) {  // else nobody could stop it
             Clicked(nullptr, {});
             return;
         }
-        After(speed, &Self::Next);
-        Light(index);
+        After(speed, &Self::LightNext);
+        ShowLight(index);
         index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());
     }
 
-    void Light(int which) {
-        for (int i = 0; i < int(objects.size()); ++i) objects[size_t(i)]->SetActive(i == which);
+    void ShowLight(int number) {
+        for (int i = 0; i < int(objects.size()); ++i) objects[size_t(i)]->SetActive(i == number);
     }
 
   private:
+    static constexpr int kNoLight = -1;
     OwnSound loop;
 };
 DESCRIBE(GPSMapCarSiren, clickable, isOpen, objects, sirenLoop, speed, index);
@@ -127,10 +128,17 @@ class GPSMapCarSocketOffseter : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::Removed);
     }
 
-    void Received(Object*, KTDraggableObject* draggable) { Arrange(draggable, false); }
-    void Removed(Object*, KTDraggableObject* draggable) { Arrange(draggable, true); }
-    void Arrange(KTDraggableObject* changed, bool addToMenu) {
-        if (auto person = changed->Get<KTECharacterController>()) person->addToMenu = addToMenu;
+    void Received(Object*, KTDraggableObject* draggable) {
+        if (auto person = draggable->Get<KTECharacterController>()) person->addToMenu = false;
+        ArrangePassengers();
+    }
+
+    void Removed(Object*, KTDraggableObject* draggable) {
+        if (auto person = draggable->Get<KTECharacterController>()) person->addToMenu = true;
+        ArrangePassengers();
+    }
+
+    void ArrangePassengers() {
         auto& list = socket->DraggablesList();
         float x = 0;
         for (auto draggable = list.rbegin(); draggable != list.rend(); ++draggable, x += offsetPerItem)

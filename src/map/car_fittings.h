@@ -13,7 +13,7 @@ class GPSMapCarSlidingDoor : public KTBehaviour {
     float speed = 2;
     Ref<AudioClip> open, close;
 
-    void Close() { Slide(false); }
+    void Close() { SetOpen(false); }
 
     void Awake() override;
     void Start() override;
@@ -21,6 +21,6 @@ class GPSMapCarSlidingDoor : public KTBehaviour {
 
   private:
     void Clicked(Object* sender, Vector2 position);
-    void Slide(bool toOpen);
+    void SetOpen(bool open);  // the door slides there
     bool isMoving = false;
 };

@@ -1,20 +1,16 @@
 #include "map/map_car.h"
 
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/characters/emotions.h"
-#include "behaviours/characters/visibility.h"
-#include "behaviours/play/instruments.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/persistence/save_manager.h"
-#include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/services.h"
 #include "engine/scene/frame.h"
 #include "map/car_fittings.h"
-#include "map/map_layout.h"
+#include "map/map_button.h"
 #include "map/map_room.h"
 
 DESCRIBE(GPSMapCar::SocketData, socket, character);
@@ -22,7 +18,7 @@ DESCRIBE(GPSMapCar, socketData, mapSprite, uiSprite, carID, carSpeed, lastGame, 
          wheels, blockCollider, blockDraggable, rollSpeed, objectAnimations, entering, stopping, idle, leaving,
          maskedMaterial);
 
-constexpr float kAway = -999;
+constexpr float kElsewhere = -999;  // x of cars that are in another app
 
 // ----------------------------------------------------------------------------------------------------------- its place
 
@@ -48,11 +44,11 @@ static float MiddleOfArrivalRoom() {
 
 void GPSMapCar::ParkWhereItWas() {
     if (lastGame != Apps::own) {
-        MoveToX(kAway);
+        SetWorldPositionX(kElsewhere);
         return;
     }
     if (lastGamePosition == 0) lastGamePosition = MiddleOfArrivalRoom();
-    MoveToX(lastGamePosition);
+    SetWorldPositionX(lastGamePosition);
     isVisible = IsInArrivalRoom();
 }
 
@@ -65,49 +61,30 @@ bool GPSMapCar::IsInArrivalRoom() const {
     return room->rightLimit > x - half && room->leftLimit < x + half;
 }
 
-void GPSMapCar::MoveToX(float x) { SetWorldPositionX(x); }
-
 void GPSMapCar::Start() {
     isParked = true;
     ParkWhereItWas();
     StartRoutine(YStart());
 }
 
-// Passengers are saved in an ordinary room, from which they can travel to other apps.
-static Transform* PlaceOfPassengers() {
-    for (auto* room : KTRoom::rooms())
-        if (room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom) return room->SaveHierarchy->transform;
-    return nullptr;
-}
-
 Routine GPSMapCar::YStart() {
     if (isVisible) idleSound.Play();
     if (targetFrontGame == Apps::own) WaitEnter();
-    co_await Seat();
-}
-
-Routine GPSMapCar::Seat() {
-    co_await FrameEnd();
-    co_await NextFrame();
-    co_await FrameEnd();  // now all people who came along are there
-    ReassignCharactersToSockets();
-    co_await NextFrame();  // now every car has taken its own passengers
-    for (auto* person : std::vector(KTECharacterController::characters))
-        if (person->transform->Parent() == PlaceOfPassengers()) person->Draggable()->BeginDrop();  // their car has left
+    co_await SeatPassengers();
 }
 
 // ---------------------------------------------------------------------------------------------------------- in and out
 
 std::vector<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
-    std::vector<Ref<GPSMapCar>> others;
-    if (!transform->Parent()) return others;
-    for (auto* other : transform->Parent()->gameObject->AllBelow<GPSMapCar>(Inactive::Include))
-        if (other != this && other->isVisible) others.push_back(other);
-    return others;
+    std::vector<Ref<GPSMapCar>> cars;
+    if (!transform->Parent()) return cars;
+    for (auto* car : transform->Parent()->gameObject->AllBelow<GPSMapCar>(Inactive::Include))
+        if (car != this && car->isVisible) cars.push_back(car);
+    return cars;
 }
 
 void GPSMapCar::HideOtherVisibleCars() {
-    for (auto& other : OtherVisibleCars()) other->HideCar();
+    for (auto& car : OtherVisibleCars()) car->HideCar();
 }
 
 void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
@@ -139,14 +116,15 @@ Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
     CloseDoors();
     float target = KTCameraManager::Instance()->CameraTransform()->Position().x;
     if (reposition) {
-        MoveToX(GPSMap::ArrivalRoom()->leftLimit - Width());
-        for (auto& other : wait)
-            while (isVisible && other && (other->isVisible || other->hiding)) co_await NextFrame();
+        SetWorldPositionX(GPSMap::ArrivalRoom()->leftLimit - Width());
+        for (auto& car : wait)
+            while (isVisible && car && (car->isVisible || car->hiding)) co_await NextFrame();
         if (!isVisible) co_return;
     }
     lastGamePosition = target;
-    bool drivesIn = enterSound && target > WorldPosition().x;
-    (drivesIn ? enterSound : idleSound).Play();
+    const bool drivesIn = target > WorldPosition().x;
+    auto& sound = drivesIn && enterSound ? enterSound : idleSound;
+    sound.Play();
     co_await Seconds(0.25f);
     while (DriveTowards(target)) co_await NextFrame();
     lastGamePosition = WorldPosition().x;
@@ -157,17 +135,18 @@ Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
 }
 
 bool GPSMapCar::DriveTowards(float x) {
-    float now = WorldPosition().x;
-    if (std::abs(now - x) < 1e-3f) return false;  // the map's room is so far out that a float may never be exactly x
-    MoveToX(MoveTowards(now, x, carSpeed * Time::Delta()));
-    float roll = rollSpeed * Time::Delta() * (now < x ? -1.f : 1.f);
+    const float currentX = WorldPosition().x;
+    if (std::abs(currentX - x) < 1e-3f) return false;  // so far out in the world, a float may never be exactly x
+    SetWorldPositionX(MoveTowards(currentX, x, carSpeed * Time::Delta()));
+    const float roll = rollSpeed * Time::Delta() * (currentX < x ? -1.f : 1.f);
     for (auto& wheel : wheels)
         if (wheel) wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + roll});
     return true;
 }
 
 void GPSMapCar::HideCar() {
-    if (!std::exchange(isVisible, false)) return;
+    if (!isVisible) return;
+    isVisible = false;
     if (showing) {
         showing.Stop();
         enterSound.Stop();
@@ -177,7 +156,8 @@ void GPSMapCar::HideCar() {
         hiding = StartRoutine(Hide());
         return;
     }
-    MoveToX(lastGamePosition = kAway);
+    lastGamePosition = kElsewhere;
+    SetWorldPositionX(kElsewhere);
     onVisibleChanged(false);
 }
 
@@ -202,7 +182,7 @@ void GPSMapCar::WaitEnter() {
 
 void GPSMapCar::ShowInFront(RoomInformations* room) {
     Unlisten(KTCameraManager::Instance()->onRoomChanged, &Self::ShowInFront);
-    if (room->RoomName == GPSMap::ArrivalRoom()->RoomName) StartRoutine(ComeFromOtherGame());
+    if (GPSMap::IsArrivalRoom(room)) StartRoutine(ComeFromOtherGame());
 }
 
 Routine GPSMapCar::ComeFromOtherGame() {
@@ -212,178 +192,4 @@ Routine GPSMapCar::ComeFromOtherGame() {
     HideOtherVisibleCars();
     auto layout = GameObject::FindAny<GPSLayout>(Inactive::Include);
     if (layout && layout->HasCurrentMap() && !KTGameManager::IsLowEndDevice()) ShowCar();
-}
-
-// ------------------------------------------------------------------------------------------------------ its passengers
-
-static KTECharacterController* Person(Object* thing) {
-    auto* component = As<Component>(thing);
-    return GetFrom<KTECharacterController>(component).get();
-}
-
-bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !Person(draggable); }
-
-// A passenger's own sockets ignore other people, so that these reach the rest of the bench. Only a baby may go into the
-// passenger's hands.
-bool GPSMapCar::IsForSeat(KTDraggableObject* draggable, Vector2) {
-    return Person(draggable) && !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
-}
-
-void GPSMapCar::SocketReceivedObject(Object*, KTDraggableObject* draggable) {
-    auto* person = Person(draggable);
-    if (!person) return;
-    SetupCharacterInCar(person);
-    Listen(person->OnBecameInvisible, &Self::CharacterEnterMenu);
-    Listen(person->OnBecameVisible, &Self::CharacterExitMenu);
-}
-
-void GPSMapCar::SocketRemovedObject(Object*, KTDraggableObject* draggable) {
-    auto* person = Person(draggable);
-    if (!person) return;
-    SetupCharacterOutOfCar(person);
-    Unlisten(person->OnBecameInvisible, &Self::CharacterEnterMenu);
-    Unlisten(person->OnBecameVisible, &Self::CharacterExitMenu);
-}
-
-void GPSMapCar::CharacterEnterMenu(Object* sender) {
-    if (auto* person = Person(sender)) SetupCharacterOutOfCar(person);
-}
-void GPSMapCar::CharacterExitMenu(Object* sender) {
-    if (auto* person = Person(sender)) SetupCharacterInCar(person);
-}
-
-// A passenger has lost something that they wore or held. All passengers are set up for the car again.
-void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
-    for (auto& socket : sockets) {
-        for (auto& draggable : std::vector(socket->DraggablesList())) {
-            if (auto* person = Person(draggable.get())) {
-                SetupCharacterOutOfCar(person);
-                SetupCharacterInCar(person);
-            }
-        }
-    }
-}
-
-// The things in a person's hands. A baby may still wait in the strip while its bearer doesn't: it returns to the
-// bearer's arms.
-static std::vector<Ref<KTDraggableObject>> HeldBy(const KTECharacterController& person) {
-    std::vector<Ref<KTDraggableObject>> all;
-    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand})
-        if (hand) all.insert(all.end(), hand->DraggablesList().begin(), hand->DraggablesList().end());
-    for (auto& held : all) {
-        auto* baby = Person(held.get());
-        if (!baby || !baby->IsInMenu()) continue;
-        baby->PullOutFromMenu();
-        baby->Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
-    }
-    return all;
-}
-
-void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
-    SetupCharacterOutOfCar(person);
-    auto& passenger = passengers[person];
-    for (auto& held : HeldBy(*person)) {
-        passenger.held.emplace_back(held, held->LocalPosition());
-        held->SetLocalPosition({0, 9999});
-    }
-    if (maskedMaterial)
-        for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
-            if (renderer->Above<KTEEmotions>()) continue;  // the face looks out of the car
-            passenger.materials.emplace_back(renderer, renderer->SharedMaterial());
-            renderer->SetSharedMaterial(maskedMaterial);
-        }
-    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
-        Listen(socket->OnRemovedObject, &Self::PassengerChanged);
-    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
-        region->draggableIgnoreInterogations.Add(this, &Self::IsForSeat);
-    StartRoutine(SilenceInstruments(person));
-}
-
-// Waits for the frame's end, because instruments begin to play when they hear that the passenger has arrived.
-Routine GPSMapCar::SilenceInstruments(Ref<KTECharacterController> person) {
-    co_await FrameEnd();
-    auto passenger = passengers.find(person);
-    if (!person || passenger == passengers.end()) co_return;
-    for (auto* instrument : person->gameObject->AllBelow<KTEInstrument>()) {
-        if (!instrument->isPlaying) continue;
-        instrument->StopEffects();
-        passenger->second.instruments.emplace_back(instrument);
-    }
-}
-
-void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
-    auto passenger = passengers.extract(person);
-    if (!passenger) return;
-    HeldBy(*person);
-    for (auto& [held, place] : passenger.mapped().held)
-        if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
-    for (auto& [renderer, material] : passenger.mapped().materials)
-        if (renderer) renderer->SetSharedMaterial(material);
-    for (auto& instrument : passenger.mapped().instruments)
-        if (instrument && instrument->Above<KTECharacterController>()) instrument->PlayEffects();
-    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
-        Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
-    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
-        region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
-}
-
-// The number that content gives this person, or else one that is made from where the person comes from.
-static int NumberInAllApps(const KTShareItem& item) {
-    auto& infos = item.shareInformations;
-    return infos.staticObjectID ? infos.staticObjectID : Hash(infos.ToString());
-}
-
-// All apps have the car, but its passengers are only in the app where the car is.
-static bool IsHere(const GPSMapCar& car) { return car.lastGame == Apps::own || car.targetFrontGame == Apps::own; }
-
-// Passengers are saved in another room. The car only notes who sat where.
-void GPSMapCar::BeforeSave() {
-    if (!IsHere(*this)) return;
-    if (!std::exchange(isNoted, true)) socketData.clear();  // after a failed save, the second try still needs the notes
-    for (int seat = 0; seat < int(sockets.size()); ++seat) {
-        for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
-            auto item = draggable->Get<KTShareItem>();
-            if (!Person(draggable.get()) || !item) continue;
-            sockets[size_t(seat)]->Remove(draggable);
-            draggable->transform->SetParent(PlaceOfPassengers());
-            socketData.push_back({seat, NumberInAllApps(*item)});
-        }
-    }
-}
-
-// A load may replace the map's room, and this car with it. People who still sit in the car, or who would return to it,
-// would be lost, too.
-void GPSMapCar::BeforeLoad() {
-    for (auto& socket : sockets) {
-        for (auto& draggable : std::vector(socket->DraggablesList()))
-            if (auto* person = Person(draggable.get())) person->PullOutFromMenu();
-    }
-    BeforeSave();
-}
-
-// When the town couldn't be saved, the load hasn't replaced this car. So its passengers have to sit down again.
-void GPSMapCar::AfterLoad() {
-    if (isParked) StartRoutine(Seat());
-}
-
-void GPSMapCar::ReassignCharactersToSockets() {
-    isNoted = false;
-    if (!IsHere(*this)) return;
-    for (auto& [seat, number] : std::exchange(socketData, {})) {
-        for (auto* person : std::vector(KTECharacterController::characters)) {
-            auto item = person->Get<KTShareItem>();
-            if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
-            if (person->Draggable()->IsMoving() || person->Draggable()->HaveASocketParent()) break;  // taken meanwhile
-            if (auto& menu = IMenu::Instance;
-                menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject))
-                person->PullOutFromMenu();
-            auto isFree = [&](auto& socket) { return socket && socket->CanRecieve(person->Draggable()); };
-            auto free = seat < int(sockets.size()) && isFree(sockets[size_t(seat)])
-                            ? sockets.begin() + seat
-                            : std::find_if(sockets.begin(), sockets.end(), isFree);
-            if (free != sockets.end()) (*free)->Receive(person->Draggable());
-            item->UpdateCurrentGame();
-            break;
-        }
-    }
 }

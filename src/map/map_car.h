@@ -59,9 +59,8 @@ class GPSMapCar : public KTBehaviour {
     void ParkWhereItWas();
     float Width() const;
     bool IsInArrivalRoom() const;
-    void MoveToX(float x);
     Routine YStart();
-    Routine Seat();
+    Routine SeatPassengers();
     Routine Show(bool reposition, std::vector<Ref<GPSMapCar>> wait);
     Routine Hide();
     Routine ComeFromOtherGame();
@@ -90,5 +89,5 @@ class GPSMapCar : public KTBehaviour {
     RoutineHandle showing, hiding;
     OwnSound enterSound, leaveSound, idleSound;
     bool isVisible = false, isParked = false;
-    bool isNoted = true;  // socketData names the passengers, until they sit in the car again
+    bool arePassengersNoted = true;  // socketData names the passengers, until they sit in the car again
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/game/user_interface.h"
-#include "map/places.h"
+#include "core/persistence/save_manager.h"
+#include "map/app_places.h"
 
 struct RoomInformations;
 class TempFileHolder;
@@ -11,6 +12,8 @@ class GPSMap : public KTBehaviour {
     COMPONENT(GPSMap, KTBehaviour)
     static inline Ref<GPSMap> instance;
     static constexpr auto kRoom = "GPS";
+    static constexpr auto kSavedRoom = "GPS.roominfo";  // name of the file
+    static constexpr float kMiddle = 0.5f;              // of a room
     static bool IsShown();
 
     Ref<GameObject> linePrefab;            // a piece of the way, drawn tiled, with its origin at the right end
@@ -23,6 +26,7 @@ class GPSMap : public KTBehaviour {
 
     // The room in which cars arrive: the second one in the list of rooms.
     static RoomInformations* ArrivalRoom();
+    static bool IsArrivalRoom(const RoomInformations* room);
     static void GoToArrivalRoom();
 
     void UpdateGamesStatus();
@@ -36,9 +40,11 @@ class GPSMap : public KTBehaviour {
     void OnDestroy() override { KTUserInterface::Show(disabledInterfaces); }  // a load replaces the map
 
   private:
+    static KTSaveManager::CommonData& SharedProgress();  // of all apps
     void RoomChanged(RoomInformations* room);
     void UnFocused(Object* sender);
     void AfterSave(TempFileHolder& files);
+    void CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHolder& files);
     void BeforeLoad();
     void AfterLoad();
     bool ShouldNotShowDayRewards() { return IsShown(); }
@@ -47,9 +53,11 @@ class GPSMap : public KTBehaviour {
     Routine DrawPath();
     Routine MoveCar();
     Routine Recenter();
-    float Speed(size_t piece) const;  // how much of a piece is drawn or driven in a second
+    float ShareOfPieceInFrame(size_t piece) const;  // how much of a piece is drawn or driven in a frame
+    void ScrollTowards(Vector3 place);              // for one frame
     void PathCompleted();
-    void Arrived();
+    void CarArrived();
+    void TakePassengersTo(const std::string& app);
     void CleanLastAnimationData();
     void ParkMarkers();
 

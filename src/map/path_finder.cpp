@@ -7,13 +7,13 @@ void GPSPathFinder::Awake() {
     points = gameObject->AllBelow<GPSPathPoint>();
     for (auto* point : points) pointToNode[point].Value = point;
     for (auto* point : points) {
-        for (auto& other : point->Conections) {
-            if (!pointToNode.count(other)) {
+        for (auto& neighbour : point->Conections) {
+            if (!pointToNode.count(neighbour)) {
                 LogError(point->Describe() + " leads to a point that isn't on this map");
                 continue;
             }
-            int distance = int(Distance(point->transform->Position(), other->transform->Position()) * 100);
-            pointToNode[point].Neighbours.push_back({distance, &pointToNode[other]});
+            int distance = int(Distance(point->transform->Position(), neighbour->transform->Position()) * 100);
+            pointToNode[point].Neighbours.push_back({distance, &pointToNode[neighbour]});
         }
     }
 }

@@ -1,7 +1,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "engine/animate/tween.h"
-#include "map/places.h"
+#include "map/app_places.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
 
@@ -28,15 +28,15 @@ class BaseBanner : public KTBehaviour {
   protected:
     virtual Routine Activate(GamesGroup /*group*/) { co_return; }
     virtual void Deactivate() {}
-    void Tell(bool isShown) const { OrvellaSystem::Instance()->NoteDisplay(kind, isShown); }
+    void ReportDisplay(bool isShown) const { OrvellaSystem::Instance()->NoteDisplay(kind, isShown); }
 
   private:
     Routine Show() {
         co_await Until(&KTGameManager::GameStarted);
         Deactivate();
-        auto* here = KTCameraManager::Instance()->CurrentRoom();
-        auto* found = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
-        if (found && here && here->RoomName == room) co_await Activate(*found);
+        auto* currentRoom = KTCameraManager::Instance()->CurrentRoom();
+        auto* group = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
+        if (group && currentRoom && currentRoom->RoomName == room) co_await Activate(*group);
     }
 
     RoutineHandle showing;
@@ -52,7 +52,7 @@ class VerticalBanner : public BaseBanner {
     float _changeDisplayedGameDelay = 8;  // seconds until other apps are shown
     Ref<PromotionScreenGameElement> _elementPrefab;
     Ref<Transform> _parent;  // the strip itself
-    Ref<Image> all;          // the button's picture, unless the group has another: "web_icon"
+    Ref<Image> all;          // the picture of the button for all apps, unless the group has another: "web_icon"
 
   protected:
     void Deactivate() override {
@@ -71,15 +71,16 @@ class VerticalBanner : public BaseBanner {
             _usedElements.push_back(OrvellaSystem::Instance()->Create(_elementPrefab, _parent));
             _usedElements.back()->SetScale({});
         }
-        Tell(shown > 0);
-        StartRoutine(Dress(group.Picture("web_icon")));
+        ReportDisplay(shown > 0);
+        StartRoutine(ShowButtonPicture(group.Picture("web_icon")));
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
         if (!shown) co_return;
-        for (size_t next = 0;;) {
+        for (size_t game = 0;;) {
             for (auto& element : _usedElements) {
-                element->Initialize(group, games[next++ % games.size()]);
+                element->Initialize(group, games[game]);
+                game = (game + 1) % games.size();
                 Tween::ScaleTo(element, {1, 1}, 0.3f).Ease(Ease::OutBack);
                 co_await Seconds(0.15f);
             }
@@ -91,10 +92,10 @@ class VerticalBanner : public BaseBanner {
     }
 
   private:
-    Routine Dress(std::string picture) {
-        auto own = OrvellaSystem::Instance()->Files()->GetPictureAsync(picture);
-        co_await Ended(own);
-        if (own->value) all->SetOverrideSprite(own->value);
+    Routine ShowButtonPicture(std::string name) {
+        auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(name);
+        co_await Ended(picture);
+        if (picture->value) all->SetOverrideSprite(picture->value);
     }
 
     std::vector<Ref<PromotionScreenGameElement>> _usedElements;
@@ -123,14 +124,13 @@ class CornerBanner : public BaseBanner {
     }
 
     Routine Activate(GamesGroup group) override {
-        auto named = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
-        auto isNamed = [&](auto& banner) { return banner.Variant == named; };
-        auto chosen = std::find_if(CornerBanners.begin(), CornerBanners.end(), isNamed);
+        const auto variant = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
+        auto chosen = std::ranges::find(CornerBanners, variant, &ProviderVariant::Variant);
         if (chosen == CornerBanners.end()) chosen = CornerBanners.begin();
         shown = OrvellaSystem::Instance()->Create(chosen->Provider, transform);
         shown->Initialize(group);
         co_await Seconds(1);
-        Tell(bool(shown));
+        ReportDisplay(bool(shown));
     }
 
   private:

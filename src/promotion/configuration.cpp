@@ -31,8 +31,9 @@ DESCRIBE(FullABCustomization, Path, Key, Value, ValueIndex, IsMainAB);
 
 template <class T>
 static const T* Find(const std::vector<T>& options, std::string_view key) {
-    auto found = std::find_if(options.begin(), options.end(), [&](auto& option) { return option.Key == key; });
-    return found == options.end() ? nullptr : &*found;
+    for (auto& option : options)
+        if (option.Key == key) return &option;
+    return nullptr;
 }
 
 // The value that an A/B test chooses for this installation, or null.
@@ -43,10 +44,19 @@ static auto* Chosen(const std::vector<T>& options, std::string_view key) {
     return index < 0 ? nullptr : &option->Values[size_t(index)].Value;
 }
 
-bool HaveDynamicProperties::IsTrue(std::string_view key, bool otherwise) const {
-    if (auto* option = Find(BooleanOptions, key)) return option->Value;
-    auto* tried = Chosen(ABBooleanOptions, key);
-    return tried ? *tried : otherwise;
+static const bool* FindSwitch(const HaveDynamicProperties& properties, std::string_view key) {
+    if (auto* option = Find(properties.BooleanOptions, key)) return &option->Value;
+    return Chosen(properties.ABBooleanOptions, key);
+}
+
+bool HaveDynamicProperties::IsTrue(std::string_view key) const {
+    auto* value = FindSwitch(*this, key);
+    return value && *value;
+}
+
+bool HaveDynamicProperties::IsTrueOrUnset(std::string_view key) const {
+    auto* value = FindSwitch(*this, key);
+    return !value || *value;
 }
 
 std::string HaveDynamicProperties::Text(std::string_view key) const {
@@ -71,8 +81,10 @@ int ABDynamicProperty<T>::GetEntry(double percent) const {
     if (place > 1) place -= 1;
     for (auto& entry : Values) total += std::max(entry.Weight, 0);
     double threshold = std::ceil(place * total);
-    for (size_t i = 0; i < Values.size(); ++i)
-        if (threshold <= (sum += std::max(Values[i].Weight, 0))) return int(i);
+    for (size_t i = 0; i < Values.size(); ++i) {
+        sum += std::max(Values[i].Weight, 0);
+        if (threshold <= sum) return int(i);
+    }
     return int(Values.size()) - 1;
 }
 template struct ABDynamicProperty<bool>;
@@ -89,15 +101,15 @@ bool GameInfo::IsSound() const {
 
 const GamesGroup* OrvellaConfiguration::Group(std::string_view key) const {
     for (auto& group : Groups)
-        if (group.GroupKey == key) return group.IsTrue("enabled", true) ? &group : nullptr;
+        if (group.GroupKey == key) return group.IsTrueOrUnset("enabled") ? &group : nullptr;
     return nullptr;
 }
 
-bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& other) const {
-    std::set<std::string> known;
-    for (auto& group : other.Groups)
-        for (auto& item : group.Items) known.insert(item.GameInfoKey);
-    auto isNew = [&](auto& item) { return !known.contains(item.GameInfoKey); };
+bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& older) const {
+    std::set<std::string> olderGames;
+    for (auto& group : older.Groups)
+        for (auto& item : group.Items) olderGames.insert(item.GameInfoKey);
+    auto isNew = [&](auto& item) { return !olderGames.contains(item.GameInfoKey); };
     return std::any_of(Groups.begin(), Groups.end(),
                        [&](auto& group) { return std::any_of(group.Items.begin(), group.Items.end(), isNew); });
 }
@@ -118,10 +130,13 @@ void RequiredPropertiesList::AddUntyped(const std::string& key) {
 }
 
 bool RequiredPropertiesList::HaveRequiredProperties(const GamesGroup& group, std::string& missing) const {
-    auto isMissing = [&](auto& property) { return !property.second(group); };
-    auto found = std::find_if(_requiredProperties.begin(), _requiredProperties.end(), isMissing);
-    missing = found == _requiredProperties.end() ? "" : found->first;
-    return missing.empty();
+    missing.clear();
+    for (auto& [key, isIn] : _requiredProperties) {
+        if (isIn(group)) continue;
+        missing = key;
+        return false;
+    }
+    return true;
 }
 
 std::string BundleIdentifierShortner::Shorten(const std::string& app) const {

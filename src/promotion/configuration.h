@@ -42,7 +42,8 @@ struct HaveDynamicProperties {
     std::vector<ABBooleanDynamicProperty> ABBooleanOptions;
     std::vector<ABTextureAssetDynamicProperty> ABAssetOptions, ABStringOptions;
 
-    bool IsTrue(std::string_view key, bool otherwise = false) const;
+    bool IsTrue(std::string_view key) const;                                    // false when nothing is said
+    bool IsTrueOrUnset(std::string_view key) const;                             // true when nothing is said
     std::string Text(std::string_view key) const;                               // "" when nothing is said
     std::string Picture(std::string_view key) const;                            // "" for none
     const ABTextureAssetDynamicProperty* Pictures(std::string_view key) const;  // of an A/B test, or null
@@ -71,7 +72,7 @@ struct OrvellaConfiguration : HaveDynamicProperties {
     std::vector<GamesGroup> Groups;
 
     const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
-    bool HasMoreThan(const OrvellaConfiguration& other) const;  // has a game that isn't in any group of other
+    bool HasMoreThan(const OrvellaConfiguration& older) const;  // has a game that isn't in any group of older
     // A configuration without groups is sound, too, if it has a name: it removes everything that was shown.
     bool IsSound() const;
 };

@@ -38,23 +38,23 @@ Routine WebTamrix::Initialize() {
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
         co_await Ended(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
-        Learn(request->Body());
+        ReadList(request->Body());
         if (!_existingObjects.empty()) co_return;
     }
 }
 
-void WebTamrix::Learn(const std::string& text) {
+void WebTamrix::ReadList(const std::string& text) {
     DataHostingConfig list;
     if (!FromJson(text, list)) return;
     _basePath = list.BaseUrl;
     for (auto& file : list.FileInfos) _existingObjects.emplace(file.Key, file);
-    if (std::any_of(asked.begin(), asked.end(), [this](auto& key) { return IsNewer(key); })) OnNews();
+    if (std::any_of(requested.begin(), requested.end(), [this](auto& key) { return IsNewer(key); })) OnNews();
 }
 
 // The host's list may leave out the versions. Then a file that was downloaded once counts as new.
 bool WebTamrix::IsNewer(const std::string& key) const {
-    auto found = _existingObjects.find(key);
-    return found != _existingObjects.end() && (!cache->Has(key) || found->second.Hash != cache->HashOf(key));
+    auto onHost = _existingObjects.find(key);
+    return onHost != _existingObjects.end() && (!cache->Has(key) || onHost->second.Hash != cache->HashOf(key));
 }
 
 // Lets a routine wait for work in another thread.
@@ -69,11 +69,10 @@ Routine WebTamrix::Download(GetFileParameters file) {
     co_await Until([&] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); });
     if (!IsNewer(key)) co_return;  // somebody else has fetched it meanwhile
     auto info = _existingObjects[key];
-    size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: unknown
+    const size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: unknown
+    const size_t mostBytes = size ? std::min(size, kMostBytes) : kMostBytes;
     _downloading.insert(key);
-    auto request = WebHosts{hosts}.Get(
-        _basePath + "/" + key,
-        {.seconds = 20, .bytes = size ? std::min(size, kMostBytes) : kMostBytes, .encrypted = true});
+    auto request = WebHosts{hosts}.Get(_basePath + "/" + key, {.seconds = 20, .bytes = mostBytes, .encrypted = true});
     while (!request->IsDone()) {
         if (file.ProgressCallback)
             Guarded(this, "telling how much has come",
@@ -83,9 +82,9 @@ Routine WebTamrix::Download(GetFileParameters file) {
     auto content = request->Body();
     bool isWhole = request->Error().empty() && (!size || content.size() == size) && file.IsSound(content);
     if (isWhole && file.Preprocess) {
-        auto made = std::async(std::launch::async, file.Preprocess, content);
-        co_await Ended(made);
-        content = made.get();
+        auto processed = std::async(std::launch::async, file.Preprocess, content);
+        co_await Ended(processed);
+        content = processed.get();
     }
     _downloading.erase(key);
     if (!IsAllowed()) co_return;
@@ -95,7 +94,9 @@ Routine WebTamrix::Download(GetFileParameters file) {
         _existingObjects.erase(key);  // it isn't asked for again in this run
     }
     hasNews |= isNews;
-    if (_downloading.empty() && std::exchange(hasNews, false)) OnNews();
+    if (!hasNews || !_downloading.empty()) co_return;
+    hasNews = false;
+    OnNews();
 }
 
 // ----------------------------------------------------------------------------------------------------------- the files
@@ -106,7 +107,7 @@ static std::string BuiltIn(const std::string& key) {
     return ReadFile(Content::Find("promotion/" + key));
 }
 
-std::string WebTamrix::Here(const GetFileParameters& file) const {
+std::string WebTamrix::ReadOnDevice(const GetFileParameters& file) const {
     for (auto& content : {cache->Read(file.Key), BuiltIn(file.Key)})
         if (!content.empty() && file.IsSound(content)) return content;
     return "";
@@ -120,12 +121,12 @@ Pending<std::string> WebTamrix::GetFileAsync(const GetFileParameters& parameters
 
 // Answers with the file on this device, then downloads a newer version.
 Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer) {
-    asked.insert(file.Key);
-    answer->value = Here(file);
+    requested.insert(file.Key);
+    answer->value = ReadOnDevice(file);
     answer->done = !answer->value.empty();
     if (IsNewer(file.Key)) co_await Download(file);
     if (answer->done) co_return;
-    answer->value = Here(file);
+    answer->value = ReadOnDevice(file);
     if (answer->value.empty()) answer->error = "there is no " + file.Key;
     answer->done = true;
 }
@@ -135,15 +136,20 @@ Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::s
 // Reads a PNG's size before the picture is decoded, because a small file may hold more pixels than fit into the memory.
 static bool IsPicture(const std::string& png) {
     constexpr size_t kMostPixels = 1600;  // a side
-    auto number = [&](size_t at) {
-        size_t sum = 0;
-        for (size_t i = at; i < at + 4; ++i) sum = sum << 8 | uint8_t(png[i]);
-        return sum;
+    constexpr std::string_view kSignature = "\x89PNG\r\n\x1a\n";
+    constexpr size_t kSmallest = 45;    // bytes of a PNG without pixels
+    constexpr size_t kChunkFrame = 12;  // bytes of a chunk without its data; they begin with the length of the data
+    constexpr size_t kWidthAt = 16, kHeightAt = 20;
+    auto number = [&](size_t begin) {
+        size_t value = 0;
+        for (size_t i = begin; i < begin + 4; ++i) value = value << 8 | uint8_t(png[i]);
+        return value;
     };
-    if (png.size() < 45 || !png.starts_with("\x89PNG\r\n\x1a\n")) return false;
-    bool isWhole = false;  // a PNG consists of chunks with their lengths; the last one is empty
-    for (size_t part = 8; part + 12 <= png.size(); part += 12 + number(part)) isWhole = part + 12 == png.size();
-    size_t width = number(16), height = number(20);
+    if (png.size() < kSmallest || !png.starts_with(kSignature)) return false;
+    bool isWhole = false;  // a whole PNG ends with an empty chunk
+    for (size_t chunk = kSignature.size(); chunk + kChunkFrame <= png.size(); chunk += kChunkFrame + number(chunk))
+        isWhole = chunk + kChunkFrame == png.size();
+    const size_t width = number(kWidthAt), height = number(kHeightAt);
     return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels;
 }
 

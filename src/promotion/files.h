@@ -62,19 +62,19 @@ class WebTamrix : public KTBehaviour {
     void Start() override;
 
   private:
-    std::string Here(const GetFileParameters& file) const;
+    std::string ReadOnDevice(const GetFileParameters& file) const;  // "" when no sound file is here
     Routine GetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer);
     Routine GetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer);
     Routine Initialize();
     Routine Download(GetFileParameters file);
-    void Learn(const std::string& list);
+    void ReadList(const std::string& text);
     bool IsNewer(const std::string& key) const;
 
     std::unique_ptr<FileCacheService> cache;
     std::string _basePath;
-    std::map<std::string, DataHostingConfig::FileInfo>
-        _existingObjects;  // on the host; without files that couldn't be downloaded
-    std::set<std::string> asked, _downloading;
+    // The files on the host, without those that couldn't be downloaded.
+    std::map<std::string, DataHostingConfig::FileInfo> _existingObjects;
+    std::set<std::string> requested, _downloading;
     bool hasNews = false;
     RoutineHandle initializing;
 };

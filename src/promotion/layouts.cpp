@@ -40,7 +40,7 @@ bool IsWord(const Json& value) {
 }
 
 bool IsPlain(const Json& value, double most) {
-    auto isNumber = [=](auto& each) { return IsNumber(each, most); };
+    auto isNumber = [=](auto& number) { return IsNumber(number, most); };
     bool isList = value.is_array() && value.size() <= 4 && std::all_of(value.begin(), value.end(), isNumber);
     return value.is_boolean() || isNumber(value) || isList || IsWord(value);
 }
@@ -52,34 +52,40 @@ bool IsRecord(const Json& value, const std::set<std::string>& names, double most
     return true;
 }
 
+bool IsSoundField(const std::string& name, const Json& field) {
+    if (name == "fontData") return IsRecord(field, kFont, kLargestFont);
+    if (name == "padding") return IsRecord(field, kSides, kLargest);
+    if (name == "text" && field.is_string() && field.get_ref<const std::string&>().size() < kMostLetters) return true;
+    return IsPlain(field, kLargest);
+}
+
 bool IsShown(const std::string& component, const Json& value) {
-    auto known = kShown.find(component);
-    if (known == kShown.end() || !value.is_object()) return false;
-    for (auto& [name, field] : value.items()) {
-        bool isText = name == "text" && field.is_string() && field.get_ref<const std::string&>().size() < kMostLetters;
-        bool isSound = name == "fontData"  ? IsRecord(field, kFont, kLargestFont)
-                       : name == "padding" ? IsRecord(field, kSides, kLargest)
-                                           : isText || IsPlain(field, kLargest);
-        if (!known->second.count(name) || !isSound) return false;
-    }
+    auto shown = kShown.find(component);
+    if (shown == kShown.end() || !value.is_object()) return false;
+    for (auto& [name, field] : value.items())
+        if (!shown->second.count(name) || !IsSoundField(name, field)) return false;
     return true;
+}
+
+// Checks one setting of a part, or a component with all of its settings. IsSoundPart checks the parts in it.
+bool IsSoundSetting(const std::string& key, const Json& value, int depth) {
+    if (key == "at") return IsPlain(value, kLargest);
+    if (key == "turn") return IsNumber(value, 360);
+    if (key == "active") return value.is_boolean();
+    if (key == "name") return IsWord(value);
+    if (key == "below") return depth == 0 && value.is_object();
+    if (key == "children") return value.is_array();
+    return IsShown(key, value);
 }
 
 // Checks a part and all parts in it. "below" has the template's parts by name, "children" is a list of new parts.
 bool IsSoundPart(const Json& part, int depth, size_t& count) {
     if (!part.is_object() || depth > kDeepest || ++count > kMostParts) return false;
     for (auto& [key, value] : part.items()) {
-        bool isSound = key == "at"         ? IsPlain(value, kLargest)
-                       : key == "turn"     ? IsNumber(value, 360)
-                       : key == "active"   ? value.is_boolean()
-                       : key == "name"     ? IsWord(value)
-                       : key == "below"    ? depth == 0 && value.is_object()
-                       : key == "children" ? value.is_array()
-                                           : IsShown(key, value);
-        if (!isSound) return false;
-        if (key == "below" || key == "children")
-            for (auto& each : value)
-                if (!IsSoundPart(each, depth + 1, count)) return false;
+        if (!IsSoundSetting(key, value, depth)) return false;
+        if (key != "below" && key != "children") continue;
+        for (auto& innerPart : value)
+            if (!IsSoundPart(innerPart, depth + 1, count)) return false;
     }
     return true;
 }

@@ -1,5 +1,7 @@
 #include "promotion/links.h"
 
+#include <cstring>
+
 #include "core/persistence/binary_date.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -41,30 +43,29 @@ void InstallNotes::Add(const std::string& app, const InstallTrackEntry& entry) {
     data.Write();
 }
 
-std::optional<InstallTrackEntry> InstallNotes::Use() {
+std::optional<InstallTrackEntry> InstallNotes::TakeOldest() {
     constexpr int64_t kHour = 3600 * BinaryDate::kSecond;
     auto data = OrvellaData::Read();
-    auto now = BinaryDate::LocalTicks(BinaryDate::Now());
-    bool isOld = std::erase_if(data.Entries,
-                               [=](auto& entry) { return BinaryDate::LocalTicks(entry._generateTime) + kHour < now; });
-    auto mine = std::find_if(data.Entries.begin(), data.Entries.end(),
-                             [](auto& entry) { return entry.TargetApplication == Apps::own; });
-    std::optional<InstallTrackEntry> found;
-    if (mine != data.Entries.end()) {
-        found = {mine->SenderApplication, mine->Sender, mine->Customizations};
-        data.Entries.erase(mine);
+    const auto now = BinaryDate::LocalTicks(BinaryDate::Now());
+    auto isOutdated = [=](auto& entry) { return BinaryDate::LocalTicks(entry._generateTime) + kHour < now; };
+    const bool hadOutdated = std::erase_if(data.Entries, isOutdated) > 0;
+    auto entry = std::ranges::find(data.Entries, Apps::own, &OrvellaData::InstallTrackEntry::TargetApplication);
+    std::optional<InstallTrackEntry> note;
+    if (entry != data.Entries.end()) {
+        note = {entry->SenderApplication, entry->Sender, entry->Customizations};
+        data.Entries.erase(entry);
     }
-    if (isOld || found) data.Write();
-    return found;
+    if (hadOutdated || note) data.Write();
+    return note;
 }
 
 // -------------------------------------------------------------------------------------------------------------- links
 
 void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& value) {
     auto place = "{" + name + "}";
-    for (auto& [known, old] : _replacementList) {
-        if (known == place) {
-            old = value;
+    for (auto& [presentPlace, presentValue] : _replacementList) {
+        if (presentPlace == place) {
+            presentValue = value;
             return;
         }
     }
@@ -74,8 +75,11 @@ void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& val
 std::string SimpleVarReplacer::Replace(std::string text) const {
     constexpr size_t kMostLetters = 8000;  // values may contain names again, and grow for ever
     for (auto& [place, value] : _replacementList) {
-        for (size_t at = 0; text.size() < kMostLetters && (at = text.find(place, at)) != text.npos; at += value.size())
-            text.replace(at, place.size(), value);
+        size_t begin = text.find(place);
+        while (begin != text.npos && text.size() < kMostLetters) {
+            text.replace(begin, place.size(), value);
+            begin = text.find(place, begin + value.size());
+        }
     }
     return text;
 }
@@ -106,8 +110,8 @@ std::string InstallTrackEntry::Encode() const {
 std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
     constexpr size_t kMostLetters = 8000;
     for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}}) {
-        for (size_t at; text.size() < kMostLetters && (at = text.find(code)) != text.npos;)
-            text.replace(at, 3, 1, letter);
+        for (size_t begin; text.size() < kMostLetters && (begin = text.find(code)) != text.npos;)
+            text.replace(begin, std::strlen(code), 1, letter);
     }
     std::replace(text.begin(), text.end(), ' ', '+');  // some stores turn + into a space
     while (text.ends_with('=')) text.pop_back();
@@ -119,7 +123,9 @@ std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
         if (value == kLetters.npos || json.size() > kMostLetters) return {};
         bits = bits << 6 | uint32_t(value);
         count += 6;
-        if (count >= 8) json += char(bits >> (count -= 8) & 255);
+        if (count < 8) continue;
+        count -= 8;
+        json += char(bits >> count & 255);
     }
     InstallTrackEntry entry;
     if (!FromJson(json, entry) || entry.SenderApp.empty()) return {};

@@ -31,5 +31,5 @@ struct InstallTrackEntry {
 // file that all sibling apps share. They count for an hour.
 struct InstallNotes {
     static void Add(const std::string& app, const InstallTrackEntry& entry);
-    static std::optional<InstallTrackEntry> Use();  // takes out the oldest note for this app
+    static std::optional<InstallTrackEntry> TakeOldest();  // takes out the oldest note for this app
 };

@@ -4,16 +4,16 @@
 #include "promotion/links.h"
 #include "promotion/system.h"
 
-static std::vector<RedirectHandlers::Make>& Known() {
-    static std::vector<RedirectHandlers::Make> all;
-    return all;
+static std::vector<RedirectHandlers::Make>& Makers() {
+    static std::vector<RedirectHandlers::Make> makers;
+    return makers;
 }
 
-void RedirectHandlers::Add(Make make) { Known().push_back(make); }
+void RedirectHandlers::Add(Make make) { Makers().push_back(make); }
 
 std::vector<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::GetRedirectHandlers() {
     std::vector<std::unique_ptr<IOrvellaRedirectHandler>> handlers;
-    for (auto make : Known()) handlers.push_back(make());
+    for (auto make : Makers()) handlers.push_back(make());
     return handlers;
 }
 
@@ -104,11 +104,11 @@ void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGr
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
     };
     if (batches.empty()) system->After(kTogether, [this] { SendBatches(); });
-    auto open = std::find_if(batches.begin(), batches.end(), fits);
-    if (open == batches.end())
+    auto batch = std::find_if(batches.begin(), batches.end(), fits);
+    if (batch == batches.end())
         batches.push_back({customizer.FullPath, entry});
     else
-        open->games += ";" + entry;
+        batch->games += ";" + entry;
 }
 
 void OrvellaEventsHandler::SendBatches() {
@@ -124,7 +124,7 @@ Routine OrvellaEventsHandler::ReportInstall() {
     Preferences::Set(kFetched, 1);
     co_await Ended(referrer);
     auto entry = InstallTrackEntry::Decode(referrer->value);
-    if (!entry) entry = InstallNotes::Use();
+    if (!entry) entry = InstallNotes::TakeOldest();
     if (!entry) co_return;
     Customizer customizer;
     customizer.FullPath = entry->Sender;

@@ -6,7 +6,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "engine/ui/selectable.h"
-#include "map/places.h"
+#include "map/app_places.h"
 #include "promotion/layouts.h"
 #include "shell/main_canvas.h"
 #include "shell/parental_gate.h"
@@ -51,8 +51,8 @@ void OrvellaSystem::UpdateConfig() {
 }
 
 Routine OrvellaSystem::YUpdateConfig() {
-    auto own = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::own + ".json");
-    auto all = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
+    auto ownFile = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::own + ".json");
+    auto commonFile = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
     auto names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
     std::vector<Pending<std::string>> texts;  // later texts replace earlier ones
     for (auto& language : {std::string("English"), TranslationManager::CurrentLanguage()})
@@ -61,20 +61,20 @@ Routine OrvellaSystem::YUpdateConfig() {
     std::vector<std::pair<std::string, Pending<std::string>>> shapes;
     for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "FramedCorner", "Wide"})
         shapes.emplace_back("promotion/" + view, Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsSound}));
-    for (auto& file : {own, all, names}) co_await Ended(file);
+    for (auto& file : {ownFile, commonFile, names}) co_await Ended(file);
     for (auto& text : texts) co_await Ended(text);
     for (auto& [view, shape] : shapes) co_await Ended(shape);
 
-    auto& read = own->value.empty() ? all : own;
-    if (read->value.empty()) co_return;
-    auto before = std::exchange(configuration, ParseJson<OrvellaConfiguration>(read->value));
-    hasNews |= !before.Groups.empty() && configuration.HasMoreThan(before);
+    auto& text = ownFile->value.empty() ? commonFile->value : ownFile->value;
+    if (text.empty()) co_return;
+    const auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(text));
+    hasNews |= !older.Groups.empty() && configuration.HasMoreThan(older);
     if (!names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(names->value);
     translations.clear();
     layouts.clear();
-    for (auto& text : texts) {
-        if (text->value.empty()) continue;
-        for (auto& entry : ParseJson<TranslationData>(text->value).Entries) translations[entry.Key] = entry.Translation;
+    for (auto& file : texts) {
+        if (file->value.empty()) continue;
+        for (auto& entry : ParseJson<TranslationData>(file->value).Entries) translations[entry.Key] = entry.Translation;
     }
     for (auto& [view, shape] : shapes)
         if (!shape->value.empty()) layouts[view] = Layout::Of(view, shape->value);
@@ -90,20 +90,23 @@ GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
 // Shows the message about new towns in the start room, at most once in a run.
 void OrvellaSystem::HandleRoomChange() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();
-    bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
-    if (isAtStart && balloon && std::exchange(hasNews, false)) {
-        news = Instantiate(std::exchange(balloon, nullptr).get(), transform);
+    const bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
+    if (isAtStart && balloon && hasNews) {
+        hasNews = false;
+        news = Instantiate(balloon.get(), transform);
+        balloon = nullptr;
         news->ShowPopup(Translate("new_towns"), Assets::Load<Sprite>("promotion/more"),
                         [this] { ShowPromotionScreen(); });
     }
     if (news && !isAtStart) Destroy(news->gameObject);
-    if (std::exchange(wasAtStart, isAtStart) && !isAtStart) ReportState();
+    if (wasAtStart && !isAtStart) ReportState();
+    wasAtStart = isAtStart;
 }
 
 void OrvellaSystem::ReportState() {
     auto shown = [&](const char* banner) {
-        auto told = displays.find(banner);
-        return told == displays.end() ? "error_not_shown" : told->second;
+        auto display = displays.find(banner);
+        return display == displays.end() ? "error_not_shown" : display->second;
     };
     bool isOnline = Network::Reachable() != Reachability::None;
     AnalyticsService::LogEvent("orvella_state",
@@ -116,8 +119,8 @@ void OrvellaSystem::ReportState() {
 
 std::string OrvellaSystem::Translate(const std::string& key) const {
     constexpr size_t kMostBytes = 240;
-    auto found = translations.find(key);
-    std::string text = found == translations.end() ? key : found->second;
+    auto translation = translations.find(key);
+    std::string text = translation == translations.end() ? key : translation->second;
     if (text.size() <= kMostBytes) return text;
     size_t end = kMostBytes;
     while (end > 0 && (text[end] & 0xc0) == 0x80) --end;  // not inside of a letter's bytes
@@ -155,7 +158,7 @@ void OrvellaSystem::ShowPromotionScreen() {
 // ------------------------------------------------------------------------------------------------- taps on other apps
 
 void OrvellaSystem::AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler) {
-    auto isLater = [&](auto& other) { return other->Order() > handler->Order(); };
+    auto isLater = [&](auto& present) { return present->Order() > handler->Order(); };
     auto place = std::find_if(_redirectHandlers.begin(), _redirectHandlers.end(), isLater);
     _redirectHandlers.insert(place, std::move(handler));
 }
@@ -181,10 +184,10 @@ void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& gam
         return;
     }
     clicked = {group, game, customizer};
-    if (!group.IsTrue("parental_gate", true))
-        Redirect();
-    else
+    if (group.IsTrueOrUnset("parental_gate"))
         AskGrownUps()->OnAnswered.Add(this, &Self::Redirect);
+    else
+        Redirect();
 }
 
 void OrvellaSystem::Redirect() {

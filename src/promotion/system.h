@@ -69,7 +69,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     std::map<std::string, std::string> translations;
     std::map<std::string, std::string> layouts;   // of views, by their templates' names
     std::map<std::string, std::string> displays;  // what the banners showed since the start room was entered
-    bool wasAtStart = false, hasNews = false;
+    bool wasAtStart = false;
+    bool hasNews = false;             // new towns, of which the player hasn't been told
     Ref<UIPopUpBalloonOrvella> news;  // the message, while it is shown in the start room
     Ref<GameObject> screen;
     Clicked clicked;                                                          // opens after the grown-ups' question

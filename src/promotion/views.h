@@ -15,6 +15,9 @@ class TimeSlicer {
     float seconds, _topStack = 0;  // game time of the last turn
 };
 
+// Shows the makers' text for this key, in the player's language. text may be null.
+void ShowTranslated(const Ref<Text>& text, const std::string& key);
+
 // A button for one of the family's apps. Until the app's picture has come, it shows the picture of its template.
 class PromotionScreenGameElement : public KTBehaviour {
     COMPONENT(PromotionScreenGameElement, KTBehaviour)
@@ -32,6 +35,7 @@ class PromotionScreenGameElement : public KTBehaviour {
   private:
     Routine YShow(Wait turn);
     void ShowProgress(size_t progress, size_t total);
+    bool IsInView() const;
     GamesGroup group;
     GameInfo game;
     RoutineHandle showing;

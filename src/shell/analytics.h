@@ -36,6 +36,7 @@ class AnalyticsEventsManager : public Component {
     std::vector<std::pair<std::string, Parameters>> waiting;
 };
 
+// Starts the analytics service. All others report what is played through Tell: FBManager::Tell("room", "Home", "bath").
 class FBManager : public Component {
     COMPONENT(FBManager, Component)
     enum class AnalyticsLoadState { Initializing, Initialized, ErrorToInitialize };

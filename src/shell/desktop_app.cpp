@@ -36,25 +36,30 @@ std::string DesktopApp::Title() {
 // The text as one argument for the command shell, whatever characters it has.
 static std::string Quoted(const std::string& text) {
     std::string quoted = "'";
-    for (char letter : text) letter == '\'' ? quoted += "'\\''" : quoted += letter;
+    for (char letter : text) {
+        if (letter == '\'')
+            quoted += "'\\''";
+        else
+            quoted += letter;
+    }
     return quoted + "'";
 }
 
-static void Install(const std::string& app) {
-    auto start = Folders::Shared() / "apps" / app;
+static void InstallStarter(const std::string& app) {
+    auto starter = Folders::Shared() / "apps" / app;
     auto text = "#!/bin/sh\nexec " + Quoted(fs::read_symlink("/proc/self/exe")) + " --app=" + app +
                 " --data=" + Quoted(Folders::Shared().parent_path()) + " \"$@\"\n";
     std::error_code error;
-    fs::create_directories(start.parent_path(), error);
-    if (ReadFile(start) != text && !ReplaceFile(start, text)) return;
-    fs::permissions(start, fs::perms::owner_all, error);
+    fs::create_directories(starter.parent_path(), error);
+    if (ReadFile(starter) != text && !ReplaceFile(starter, text)) return;
+    fs::permissions(starter, fs::perms::owner_all, error);
     if (error) LogError("the other apps can't start " + app + ": " + error.message());
 }
 
 void DesktopApp::Install() {
     std::set<std::string> apps{Apps::own, "toy.town"};
     for (auto& name : Content::List("apps", "/scenes/Town.json")) apps.insert(name);
-    for (auto& app : apps) ::Install(app);
+    for (auto& app : apps) InstallStarter(app);
 }
 
 bool DesktopApp::ComeToFront() {
@@ -62,14 +67,17 @@ bool DesktopApp::ComeToFront() {
     if (file < 0) return true;  // then the apps can't share anything there, either
     struct flock lock {};
     lock.l_type = F_WRLCK;
-    constexpr int kTenths = 200;
-    pid_t asked = 0;
+    constexpr int kTenths = 200;  // of a second, to wait for the open app
+    pid_t askedApp = 0;
     for (int tenth = 0; tenth < kTenths; ++tenth) {
         if (fcntl(file, F_SETLK, &lock) == 0) return true;
-        auto other = lock;
-        bool isHeld = fcntl(file, F_GETLK, &other) == 0 && other.l_type != F_UNLCK;
+        auto holder = lock;
+        const bool isHeld = fcntl(file, F_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
         // For a process that isn't visible from here, l_pid is 0 or less, and kill would end many processes at once.
-        if (isHeld && other.l_pid > 0 && other.l_pid != asked) kill(asked = other.l_pid, SIGTERM);
+        if (isHeld && holder.l_pid > 0 && holder.l_pid != askedApp) {
+            askedApp = holder.l_pid;
+            kill(askedApp, SIGTERM);
+        }
         usleep(100'000);
     }
     return false;

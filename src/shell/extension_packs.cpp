@@ -54,8 +54,9 @@ std::vector<std::string> AssetContentManager::GetInstalledGames() const {
 }
 
 bool AssetContentManager::IsInstalled(const std::string& id) const {
-    auto* known = gamesData.empty() ? nullptr : GetGameData(id);
-    if (id == defaultGameId || (known && !known->scene.empty())) return true;
+    auto* data = gamesData.empty() ? nullptr : GetGameData(id);
+    const bool isOwnScene = data && !data->scene.empty();
+    if (id == defaultGameId || isOwnScene) return true;
     if (m_path == PathType::InternalBundles) return fs::exists(FolderOf(id) / "scenes");
     return std::all_of(std::begin(gamefiles), std::end(gamefiles),
                        [folder = FolderOf(id)](auto* file) { return fs::exists(folder / file); });
@@ -87,17 +88,17 @@ static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manif
 bool AssetContentManager::Unpack(const fs::path& pack) {
     for (std::string part : {"scene", "data"}) {
         auto bytes = ReadFile(pack / part);
-        size_t at = 0;
+        size_t begin = 0;  // of the next file in these bytes
         for (auto& [size, name] : FilesIn(pack / (part + ".manifest"))) {
             fs::path file = fs::path(name).lexically_normal();
-            if (size > bytes.size() - at || file.is_absolute() || *file.begin() == "..") return false;
+            if (size > bytes.size() - begin || file.is_absolute() || *file.begin() == "..") return false;
             file = pack / "content" / file;
             std::error_code error;  // the write that follows reports what is wrong
             fs::create_directories(file.parent_path(), error);
-            if (!ReplaceFile(file, bytes.substr(at, size))) return false;
-            at += size;
+            if (!ReplaceFile(file, bytes.substr(begin, size))) return false;
+            begin += size;
         }
-        if (at != bytes.size()) return false;
+        if (begin != bytes.size()) return false;
     }
     return !FilesIn(pack / "scene.manifest").empty();
 }
@@ -145,8 +146,8 @@ bool AssetContentManager::LoadGame(const std::string& id) {
         LogWarning("GAME NOT LOADED (AssetBundle not found!): " + id);
         return false;
     }
-    auto* known = GetGameData(id);
-    std::string scene = known ? known->scene : "";
+    auto* data = GetGameData(id);
+    std::string scene = data ? data->scene : "";
     if (scene.empty() && id != defaultGameId) {
         bool isOurs = m_path == PathType::InternalBundles;
         auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
@@ -161,7 +162,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     }
     if (scene == Scene::Active()->name) return true;
     if (KTGameManager::GameStarted() && !KTSharing::Instance()->SaveToLeave()) return false;
-    coming = {id, scene, known ? known->sprite : nullptr};
+    coming = {id, scene, data ? data->sprite : nullptr};
     Scene::Load(0);
     return true;
 }
@@ -181,15 +182,16 @@ void AssetContentManager::Start() {
         Preferences::Set(kLastPlayed, id);
         return;
     }
-    auto last = Preferences::GetString(kLastPlayed, defaultGameId);
-    if (!loadLastGame || last == defaultGameId) return;  // the town itself is there already
-    Preferences::Delete(kLastPlayed);                    // until the pack is loaded
-    const auto usual = m_path;
-    for (auto place : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData}) {
-        if (m_path = place; IsInstalled(last)) {
-            LoadGame(last);
+    auto lastPlayed = Preferences::GetString(kLastPlayed, defaultGameId);
+    if (!loadLastGame || lastPlayed == defaultGameId) return;  // the town itself is there already
+    Preferences::Delete(kLastPlayed);                          // until the pack is loaded
+    const auto usualPath = m_path;
+    for (auto path : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData}) {
+        m_path = path;
+        if (IsInstalled(lastPlayed)) {
+            LoadGame(lastPlayed);
             return;
         }
     }
-    m_path = usual;
+    m_path = usualPath;
 }

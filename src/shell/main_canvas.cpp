@@ -30,12 +30,21 @@ void UICanvasMainScene::Awake() {
 
 void UICanvasMainScene::Start() { HandleFocus(true); }
 
-void UICanvasMainScene::SetPopup(UIPopup::Type type, bool shown) {
-    UIPopup* popup = type == UIPopup::Type::Message            ? popUpMessage.get()
-                     : type == UIPopup::Type::Unavailable_Game ? popUpUnavailableGame.get()
-                     : type == UIPopup::Type::NoSpace          ? popUpNoSpace.get()
-                                                               : nullptr;
-    if (popup) shown ? popup->Show() : popup->Hide();
+UIPopup* UICanvasMainScene::FindPopup(UIPopup::Type type) const {
+    switch (type) {
+        case UIPopup::Type::Message: return popUpMessage.get();
+        case UIPopup::Type::Unavailable_Game: return popUpUnavailableGame.get();
+        case UIPopup::Type::NoSpace: return popUpNoSpace.get();
+        default: return nullptr;
+    }
+}
+
+void UICanvasMainScene::ShowPopup(UIPopup::Type type) {
+    if (auto* popup = FindPopup(type)) popup->Show();
+}
+
+void UICanvasMainScene::HidePopup(UIPopup::Type type) {
+    if (auto* popup = FindPopup(type)) popup->Hide();
 }
 
 void UICanvasMainScene::ShowScreen(UIScreen::Type type) {
@@ -68,7 +77,6 @@ Routine UICanvasMainScene::CheckSpace() {
     if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));
-    if (space <= kLittleSpace || !FrameworkDirectories::CanWrite(KTGameManager::SharedFolder()) ||
-        !KTGameManager::Instance()->isSaved)
-        ShowPopup(UIPopup::Type::NoSpace);
+    const bool canSave = space > kLittleSpace && FrameworkDirectories::CanWrite(KTGameManager::SharedFolder());
+    if (!canSave || !KTGameManager::Instance()->isSaved) ShowPopup(UIPopup::Type::NoSpace);
 }

@@ -18,8 +18,8 @@ class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
 
     std::optional<MapDataItem> SelectedItemOnMap;  // whose store page a grown-up may open
 
-    void ShowPopup(UIPopup::Type type) { SetPopup(type, true); }
-    void HidePopup(UIPopup::Type type) { SetPopup(type, false); }
+    void ShowPopup(UIPopup::Type type);
+    void HidePopup(UIPopup::Type type);
     void ShowScreen(UIScreen::Type type);
     void HideScreen(UIScreen::Type type);
     void ConnectionError() { ShowPopup(UIPopup::Type::Message); }
@@ -30,7 +30,7 @@ class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
     void Start() override;
 
   private:
-    void SetPopup(UIPopup::Type type, bool shown);
+    UIPopup* FindPopup(UIPopup::Type type) const;  // null for none
     void HandlePause(bool paused);
     void HandleFocus(bool focused);
     Routine CheckSpace();

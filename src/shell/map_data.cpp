@@ -71,7 +71,8 @@ bool MapDataManager::Load(const std::string& text) {
     MapData read;
     if (text.empty() || !FromJson(text, read)) return false;
     mapData = std::move(read);
-    return mapDataLoaded = true;
+    mapDataLoaded = true;
+    return true;
 }
 
 const MapDataItem* MapDataManager::GetHomeGameDetails() const {

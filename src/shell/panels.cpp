@@ -24,13 +24,15 @@ bool UIObject::Active() const { return gameObject->ActiveSelf(); }
 void UIObject::SetActive(bool on) { gameObject->SetActive(on); }
 
 void UIClickable::OnPointerClick(const Pointer&) {
-    if (!std::exchange(isClickable, false)) return;
+    if (!isClickable) return;
+    isClickable = false;
     Tween::ScaleFrom(this, {scale, scale}, 0.2f).Unscaled().Then(this, &UIClickable::OnCompleteAnimation);
 }
 
 void UIClickable::OnCompleteAnimation() {
     isClickable = true;
-    if (std::exchange(isForgotten, false)) return;
+    const bool wasForgotten = std::exchange(isForgotten, false);
+    if (wasForgotten) return;
     OnClick();
     OnClickWithType(type);
     OnClickThis(this);

@@ -25,12 +25,15 @@ void UIMathBoard::Show() {
 // Makes a new sum with a result of one digit. The result differs from the last one, so that pressing the same button
 // again and again is wrong.
 void UIMathBoard::Equation() {
-    int first = 0, second = 0;
-    for (int last = sum; sum == last; sum = first + second) {
-        first = 1 + Random::Below(8);
-        second = 1 + Random::Below(9 - first);
+    const int lastSum = sum;
+    int a = 0;
+    int b = 0;
+    while (sum == lastSum) {
+        a = 1 + Random::Below(8);
+        b = 1 + Random::Below(9 - a);
+        sum = a + b;
     }
-    txtQuestion->SetText(std::to_string(first) + "+" + std::to_string(second) + " = ?");
+    txtQuestion->SetText(std::to_string(a) + "+" + std::to_string(b) + " = ?");
     for (int i = 0; i < int(txtBtnAnswers.size()); ++i) {
         txtBtnAnswers[size_t(i)]->txt->SetText(std::to_string(i + 1));
         txtBtnAnswers[size_t(i)]->isCorrect = i + 1 == sum;

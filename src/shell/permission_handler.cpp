@@ -20,7 +20,10 @@ const struct : ISurroundings {
     bool MaySave() const override { return PermissionHandler::IsNotPermissionBlocked(); }
 } permissionAround;
 
-void AllowSaving(bool on) { Preferences::Set("DisableSave", on ? 2 : 1); }
+void SetSavingAllowed(bool allowed) {
+    constexpr int kDisabled = 1, kEnabled = 2;
+    Preferences::Set("DisableSave", allowed ? kEnabled : kDisabled);
+}
 
 // A refusal counts for this build alone: after an update the player is asked again.
 int ThisBuild() {
@@ -91,14 +94,14 @@ Routine PermissionHandler::Ask() {
 
 void PermissionHandler::OnAllow() {
     if (PermissionUi) PermissionUi->Hide();
-    AllowSaving(true);
+    SetSavingAllowed(true);
     OnRequestCompleted(this);
 }
 
 void PermissionHandler::OnDeny() { Request("permission_popup_msg_1"); }
 
 void PermissionHandler::OnDenyAndNeverAskAgain() {
-    AllowSaving(false);
+    SetSavingAllowed(false);
     if (!PermissionUi)
         PlayWithoutSaving();
     else
@@ -107,7 +110,7 @@ void PermissionHandler::OnDenyAndNeverAskAgain() {
 
 void PermissionHandler::DisableSavePopUp() {
     auto askAgain = [this] {
-        AllowSaving(true);
+        SetSavingAllowed(true);
         Request("permission_popup_msg_2", "permission_popup_btn_ok");
     };
     PermissionUi->ShowPopup("permission_save", {"permission_no", askAgain},
@@ -115,7 +118,7 @@ void PermissionHandler::DisableSavePopUp() {
 }
 
 void PermissionHandler::PlayWithoutSaving() {
-    AllowSaving(false);
+    SetSavingAllowed(false);
     if (PermissionUi) PermissionUi->Hide();
     OnDisableSave();
 }
@@ -123,5 +126,7 @@ void PermissionHandler::PlayWithoutSaving() {
 void PermissionHandler::OpenSettings() { settingsOpened = Permissions::OpenSettings(); }
 
 void PermissionHandler::HandleFocus(bool focused) {
-    if (focused && std::exchange(settingsOpened, false)) StartUp();
+    if (!focused || !settingsOpened) return;
+    settingsOpened = false;
+    StartUp();
 }

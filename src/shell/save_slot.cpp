@@ -29,8 +29,8 @@ std::vector<int> Utils::ConvertStringToIntList(std::string_view text) {
 
 template <class T, class V>
 static V ValueOr(SerializableDictionary<T>& dictionary, std::string_view key, V otherwise) {
-    T* found = dictionary.Find(key);
-    return found ? V(*found) : otherwise;
+    T* value = dictionary.Find(key);
+    return value ? V(*value) : otherwise;
 }
 int Utils::GetInt(Save& slot, std::string_view key, int otherwise) {
     return ValueOr(slot.intDictionary, key, otherwise);

@@ -20,8 +20,8 @@ DESCRIBE(UserInterfaceTranslator, key)
 namespace {
 
 SystemLanguage LanguageNamed(std::string_view name) {
-    for (auto& [known, number] : EnumNames<SystemLanguage>::All())
-        if (known == name) return SystemLanguage(number);
+    for (auto& [language, number] : EnumNames<SystemLanguage>::All())
+        if (language == name) return SystemLanguage(number);
     return SystemLanguage::Unknown;
 }
 
@@ -29,8 +29,8 @@ struct Languages {
     LanguageObject current, fallback;
 
     Languages() {
-        auto wanted = LanguageNamed(Preferences::GetString("language"));
-        if (wanted == SystemLanguage::Unknown) wanted = LanguageOf(Device::Language());
+        auto language = LanguageNamed(Preferences::GetString("language"));
+        if (language == SystemLanguage::Unknown) language = LanguageOf(Device::Language());
         for (auto& name : Content::List("languages", ".json")) {
             LanguageObject table;
             if (!FromJson(ReadFile(Content::Find("languages/" + name + ".json")), table)) {
@@ -38,7 +38,7 @@ struct Languages {
                 continue;
             }
             if (table.GetLanguage() == SystemLanguage::English) fallback = table;
-            if (table.GetLanguage() == wanted) current = std::move(table);
+            if (table.GetLanguage() == language) current = std::move(table);
         }
         if (current.entrys.empty()) current = fallback;
     }
@@ -56,8 +56,9 @@ Languages& Tables() {
 SystemLanguage LanguageObject::GetLanguage() const { return LanguageNamed(languageName); }
 
 const std::string* LanguageObject::GetData(std::string_view key) const {
-    auto found = std::find_if(entrys.begin(), entrys.end(), [&](auto& entry) { return entry.key == key; });
-    return found == entrys.end() ? nullptr : &found->data;
+    for (auto& entry : entrys)
+        if (entry.key == key) return &entry.data;
+    return nullptr;
 }
 
 const std::string* TranslationManager::GetDataFromKey(std::string_view key) {
@@ -76,7 +77,8 @@ void UserInterfaceTranslator::SetKey(std::string to) {
 
 void UserInterfaceTranslator::Translate() {
     auto text = Get<Text>();
-    if (auto* data = TranslationManager::GetDataFromKey(key); data && text) text->SetText(*data);
+    auto* data = TranslationManager::GetDataFromKey(key);
+    if (data && text) text->SetText(*data);
 }
 
 namespace {

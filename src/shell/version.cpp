@@ -11,9 +11,9 @@ class UIVersion : public Component {
     COMPONENT(UIVersion, Component)
 
     void Start() override {
-        static Ref<UIVersion> last;
-        if (last) Destroy(last->gameObject);
-        last = this;
+        static Ref<UIVersion> shown;  // by the scene before this one
+        if (shown) Destroy(shown->gameObject);
+        shown = this;
         Scene::Keep(gameObject);
         auto informations = RuntimeGameInformations::Instance();
         if (!informations) return;

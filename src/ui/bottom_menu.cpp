@@ -19,7 +19,7 @@ void BottomMenu::Awake() {
     IMenu::Instance = static_cast<IMenu*>(this);
     SetupWalls();
     sortingGroup = gameObject->Add<SortingGroup>();
-    Sort("Default", 32000);
+    SetSorting("Default", kInFront);
 }
 
 void BottomMenu::SetupWalls() {
@@ -34,15 +34,15 @@ void BottomMenu::SetupWalls() {
 void BottomMenu::LengthenWalls(int pieces) {
     constexpr float kOverlap = 0.06f;  // pictures end a little before their edge
     float step = wall ? wall->Size().x - kOverlap : 0;
-    auto add = [&](float x) {
+    auto addPiece = [&](float x) {
         auto* piece = GameObject::Create(std::to_string(walls->ChildCount()), walls)->Add<SpriteRenderer>();
         piece->transform->SetLocalPosition({x, -kOverlap / 2, 0});
         piece->SetSprite(wall);
         piece->SetSortingLayer("S_INTERACTIVE");
     };
     while (wall && walls->ChildCount() < pieces) {
-        add(-wallsWidth - step / 2);
-        add(wallsWidth + step / 2);
+        addPiece(-wallsWidth - step / 2);
+        addPiece(wallsWidth + step / 2);
         wallsWidth += step;
     }
 }
@@ -52,14 +52,15 @@ float BottomMenu::MenuLayout::Update(const Transform& parent, float spacing, int
     Entrys.resize(children.size());
     for (size_t i = 0; i < children.size(); ++i) Entrys[i].gameObject = children[i]->gameObject;
     int count = std::min(maxNumberOfObjects, int(Entrys.size()));
-    float first = -(float(count) - 1) * spacing / 2;
-    for (int i = 0; i < count; ++i) Entrys[size_t(i)].localOffset = first + float(i) * spacing;
-    return first + float(count) * spacing;
+    float leftmost = -(float(count) - 1) * spacing / 2;
+    for (int i = 0; i < count; ++i) Entrys[size_t(i)].localOffset = leftmost + float(i) * spacing;
+    return leftmost + float(count) * spacing;
 }
 
 const BottomMenu::MenuLayout::MenuEntry* BottomMenu::MenuLayout::GetMenuEntry(const GameObject* object) const {
-    auto found = std::find_if(Entrys.begin(), Entrys.end(), [&](auto& entry) { return entry.gameObject == object; });
-    return found == Entrys.end() ? nullptr : &*found;
+    for (auto& entry : Entrys)
+        if (entry.gameObject == object) return &entry;
+    return nullptr;
 }
 
 float BottomMenu::GetLocalOffset(const GameObject* object) const {
@@ -71,6 +72,10 @@ Vector2 BottomMenu::PlaceOf(int index) const {
     auto element = objects->Child(index)->gameObject->Get<IMenuLayoutElement>();
     Vector2 offset = element ? element->GetOffsetInMenu() : Vector2();
     return {layout.Entrys[size_t(index)].localOffset + offset.x, yOffset + offset.y};
+}
+
+void BottomMenu::SnapToPlaces() {
+    for (int i = 0; i < objects->ChildCount(); ++i) objects->Child(i)->SetLocalPosition(PlaceOf(i));
 }
 
 // ---------------------------------------------------------------------------------------------------------- the groups
@@ -115,7 +120,8 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
         Hide(object);
         return;
     }
-    AddObjectToCurrentMenu(object, toClosest, snap);
+    AddObjectToCurrentMenu(object, toClosest ? IndexBesideClosest(object) : 0);
+    if (snap) object->transform->SetLocalPosition(PlaceOf(object->transform->SiblingIndex()));
     if (isVisible) EnableDisableMenuItemPhysics(object, false);
 }
 
@@ -155,8 +161,9 @@ void BottomMenu::Hide(GameObject* object) {
 void BottomMenu::PutAway(GameObject* object) {
     constexpr float kApart = 4;
     constexpr int kPlaces = 200;
-    static int next = 0;
-    object->transform->SetPosition(hidePosition - Vector3(kApart * float(next++ % kPlaces), 0, 0));
+    static int place = 0;
+    object->transform->SetPosition(hidePosition - Vector3(kApart * float(place), 0, 0));
+    place = (place + 1) % kPlaces;
 }
 
 void BottomMenu::KeepApart(GameObject* object) {
@@ -164,42 +171,47 @@ void BottomMenu::KeepApart(GameObject* object) {
     EnableDisableMenuItemPhysics(object, false);
 }
 
-void BottomMenu::AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool snap) {
-    int index = 0;
+// Returns the number that the object gets on its own side of the closest neighbour.
+int BottomMenu::IndexBesideClosest(const GameObject* object) const {
     float x = object->transform->Position().x;
     auto distance = [&](Transform* child) { return std::abs(child->Position().x - x); };
     Transform* closest = nullptr;
     for (auto* child : objects->Children())
         if (!closest || distance(child) <= distance(closest)) closest = child;
-    if (toClosest && closest) index = closest->SiblingIndex() + (closest->Position().x < x);
+    if (!closest) return 0;
+    const bool isRightOfClosest = closest->Position().x < x;
+    return closest->SiblingIndex() + (isRightOfClosest ? 1 : 0);
+}
+
+void BottomMenu::AddObjectToCurrentMenu(GameObject* object, int index) {
     if (object->transform->Parent() != objects) object->transform->SetParent(objects);
     object->transform->SetSiblingIndex(index);
     SetSimulated(object, true);
     UpdateLayout();
-    if (snap) object->transform->SetLocalPosition(PlaceOf(object->transform->SiblingIndex()));
 }
 
 // People go back to their own groups; all others join the one that is shown.
 void BottomMenu::RebuildMenu() {
-    std::vector<Ref<GameObject>> all;
+    std::vector<Ref<GameObject>> regrouped;
     for (auto& [group, list] : menuObjects) {
-        for (auto& object : std::exchange(list, {}))
-            if (object) all.push_back(object);
+        for (auto& object : list)
+            if (object) regrouped.push_back(object);
+        list.clear();
     }
-    for (auto& object : all) {
+    for (auto& object : regrouped) {
         auto element = object->Get<IMenuLayoutElement>();
         AddToGroupInternal(object, element ? element->GetGroupString() : currentMenuGroup);
     }
     while (objects->ChildCount()) Hide(objects->Child(0)->gameObject);
     for (auto& object : std::vector(menuObjects[currentMenuGroup])) {
-        AddObjectToCurrentMenu(object, false, true);
+        AddObjectToCurrentMenu(object, 0);
         if (auto draggable = object->Get<KTDraggableObject>()) {
-            draggable->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+            draggable->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
             draggable->Physics()->SetKinematic(true);
         }
         EnableDisableMenuItemPhysics(object, false);
     }
-    for (int i = 0; i < objects->ChildCount(); ++i) objects->Child(i)->SetLocalPosition(PlaceOf(i));
+    SnapToPlaces();
 }
 
 // The things that somebody wears and holds rest together with this person.
@@ -227,16 +239,17 @@ void BottomMenu::GlideItems() {
     auto& list = menuObjects[currentMenuGroup];
     std::erase(list, nullptr);
     for (auto& object : std::vector(list))
-        if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, true, false);
+        if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, IndexBesideClosest(object));
     width = std::max(KTCameraBounds::Instance()->Rect().width / 2, UpdateLayout());
     while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // else nobody could reach the last one
     for (int i = 0; i < objects->ChildCount(); ++i) {
         auto* child = objects->Child(i);
         Vector2 place = PlaceOf(i);
-        Vector2 now = child->LocalPosition();
-        if (Distance(now, place) > 0.3f)
-            child->SetLocalPosition(MoveTowards(now, place, characterAnimationSpeed * Time::Delta()));
-        auto draggable = child->gameObject->Get<ICharacter>() ? child->gameObject->Get<KTDraggableObject>() : nullptr;
+        Vector2 position = child->LocalPosition();
+        if (Distance(position, place) > 0.3f)
+            child->SetLocalPosition(MoveTowards(position, place, characterAnimationSpeed * Time::Delta()));
+        if (!child->gameObject->Get<ICharacter>()) continue;
+        auto draggable = child->gameObject->Get<KTDraggableObject>();
         if (draggable && (!draggable->Physics()->Kinematic() || draggable->Physics()->Velocity() != Vector2()))
             draggable->Physics()->SetKinematic(true);
     }

@@ -69,6 +69,8 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
 
   private:
     static constexpr int numberOfWalls = 56;             // pieces at the start
+    static constexpr int kInFront = 32000;               // sorting order before all things of the rooms
+    static constexpr float kHiddenDepth = 2.5f;          // the hidden strip lies so many times its height below 0
     static constexpr float menuAnimationSpeed = 3;       // how many times the strip could open in a second
     static constexpr float characterAnimationSpeed = 8;  // units a second
 
@@ -76,7 +78,8 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void SetupWalls();
     void LengthenWalls(int pieces);
     std::vector<Ref<GameObject>>* GroupOf(const std::string& group, const GameObject* object);
-    void AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool snap);
+    void AddObjectToCurrentMenu(GameObject* object, int index);  // as the one of this number from the left
+    int IndexBesideClosest(const GameObject* object) const;
     void AddToGroupInternal(GameObject* object, const std::string& group);
     void RebuildMenu();
     void EnableDisableMenuItemPhysics(GameObject* object, bool enable);
@@ -85,17 +88,19 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void KeepApart(GameObject* object);
     float UpdateLayout() { return layout.Update(*objects, spaceBetwenObjects, maxNumberOfChars); }
     Vector2 PlaceOf(int index) const;
+    void SnapToPlaces();  // all objects of the strip, at once
     void GlideItems();
 
     bool ShouldHideMenu() const;
     void RoomChanged(RoomInformations* room);
     void CameraMoved(float x);
-    void HandleUnfocused(Object*) { HideMenu(true); }
-    void HideMenuClick(Vector2) { HideMenu(false); }
+    void HideAtOnce();
+    void HandleUnfocused(Object*) { HideAtOnce(); }
+    void HideMenuClick(Vector2) { HideMenu(); }
     void Slide(Vector2 delta);
     void MoveStrip();
-    void Begin(Routine animation);  // ends the running animation first
-    void Sort(const char* layer, int order);
+    void BeginAnimation(Routine animation);  // ends the running animation first
+    void SetSorting(const char* layer, int order);
     void PlaceCamera(float height);
     Routine YShowMenu();
     Routine YHideMenu();

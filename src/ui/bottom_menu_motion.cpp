@@ -24,7 +24,7 @@ void BottomMenu::LateUpdate() {
 
 // ------------------------------------------------------------------------------------------------------ there and away
 
-void BottomMenu::Begin(Routine animation) {
+void BottomMenu::BeginAnimation(Routine animation) {
     StopAllRoutines();
     isClosing = false;
     StartRoutine(std::move(animation));
@@ -34,27 +34,31 @@ void BottomMenu::ShowMenu() {
     if (isVisible || isClosing) return;
     if (KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom())) return;
     RebuildMenu();
-    Begin(YShowMenu());
+    BeginAnimation(YShowMenu());
 }
 
-void BottomMenu::SwapGroups(const std::string& group) { Begin(YSwapMenu(group)); }
+void BottomMenu::SwapGroups(const std::string& group) { BeginAnimation(YSwapMenu(group)); }
 
 void BottomMenu::HideMenu(bool instant) {
-    if (!instant) {
-        if (isVisible) Begin(YHideMenu());
-        return;
+    if (instant) {
+        HideAtOnce();
+    } else if (isVisible) {
+        BeginAnimation(YHideMenu());
     }
+}
+
+void BottomMenu::HideAtOnce() {
     StopAllRoutines();
     isVisible = isClosing = false;
     PlaceCamera(KTCameraBounds::Instance()->GameCamera()->orthographicSize);
-    objects->SetPosition({objects->Position().x, -2.5f * Height(), objects->Position().z});
+    objects->SetPosition({objects->Position().x, -kHiddenDepth * Height(), objects->Position().z});
     UpdateLayout();
-    for (int i = 0; i < objects->ChildCount(); ++i) objects->Child(i)->SetLocalPosition(PlaceOf(i));
-    Sort("S_INTERACTIVE", 0);
+    SnapToPlaces();
+    SetSorting("S_INTERACTIVE", 0);
     hideMenu(true);
 }
 
-void BottomMenu::Sort(const char* layer, int order) {
+void BottomMenu::SetSorting(const char* layer, int order) {
     sortingGroup->SetSortingLayer(layer);
     sortingGroup->SetSortingOrder(order);
 }
@@ -64,17 +68,18 @@ void BottomMenu::PlaceCamera(float height) { KTCameraBounds::Instance()->SetWorl
 Routine BottomMenu::YShowMenu() {
     if (ShouldHideMenu()) co_return;
     isVisible = true;
-    Sort("S_DRAGGABLE", 32000);
+    SetSorting("S_DRAGGABLE", kInFront);
     for (auto& [group, list] : menuObjects)
         for (auto& object : list)
             if (object && group != currentMenuGroup) PutAway(object);
-    float camera = KTCameraBounds::Instance()->WorldPosition().y, strip = objects->LocalPosition().y;
-    float shown = KTCameraBounds::Instance()->GameCamera()->orthographicSize - Height();
+    const float cameraStart = KTCameraBounds::Instance()->WorldPosition().y;
+    const float cameraEnd = KTCameraBounds::Instance()->GameCamera()->orthographicSize - Height();
+    const float stripStart = objects->LocalPosition().y;
     for (float part = 0; part < 1;) {
         part = std::min(part + Time::Delta() * menuAnimationSpeed, 1.f);
-        PlaceCamera(Lerp(camera, shown, part));
+        PlaceCamera(Lerp(cameraStart, cameraEnd, part));
         objects->SetLocalPosition(
-            {objects->LocalPosition().x, Lerp(strip, -Height(), part), objects->LocalPosition().z});
+            {objects->LocalPosition().x, Lerp(stripStart, -Height(), part), objects->LocalPosition().z});
         co_await FrameEnd();
     }
 }
@@ -83,14 +88,16 @@ Routine BottomMenu::YHideMenu() {
     isVisible = false;
     isClosing = true;
     hideMenu(false);
-    float camera = KTCameraBounds::Instance()->WorldPosition().y, strip = objects->Position().y;
+    const float cameraStart = KTCameraBounds::Instance()->WorldPosition().y;
+    const float stripStart = objects->Position().y;
     for (float part = 0; part <= 1;) {
         part += Time::Delta() * menuAnimationSpeed;
-        PlaceCamera(Lerp(camera, KTCameraBounds::Instance()->GameCamera()->orthographicSize, part));
-        objects->SetPosition({objects->Position().x, Lerp(strip, -2.5f * Height(), part), objects->Position().z});
+        PlaceCamera(Lerp(cameraStart, KTCameraBounds::Instance()->GameCamera()->orthographicSize, part));
+        const float stripHeight = Lerp(stripStart, -kHiddenDepth * Height(), part);
+        objects->SetPosition({objects->Position().x, stripHeight, objects->Position().z});
         co_await FrameEnd();
     }
-    Sort("S_INTERACTIVE", 0);
+    SetSorting("S_INTERACTIVE", 0);
     isClosing = false;
 }
 
@@ -126,9 +133,9 @@ void BottomMenu::Slide(Vector2 delta) {
     float x = WorldPosition().x;
     if (x - width > view.xMin()) moved /= 4;  // beyond its end the strip follows slowly
     if (x + width < view.xMax()) moved /= 4;
-    float wanted = std::min(x + moved, view.xMin() + width);
-    wanted = std::max(wanted, view.xMax() - width);
-    offsetX = std::clamp(moved, wanted - x - maxOffset, wanted - x + maxOffset);
+    float xWithinView = std::min(x + moved, view.xMin() + width);
+    xWithinView = std::max(xWithinView, view.xMax() - width);
+    offsetX = std::clamp(moved, xWithinView - x - maxOffset, xWithinView - x + maxOffset);
     justSet = true;
 }
 
@@ -138,12 +145,13 @@ void BottomMenu::MoveStrip() {
     if (x + offsetX - width > view.xMin() + maxOffset || x + offsetX + width < view.xMax() - maxOffset) offsetX = 0;
     x = std::min(x + offsetX, view.xMin() + wallsWidth);
     x = std::max(x, view.xMax() - wallsWidth);
-    if (!std::exchange(justSet, false)) {
+    if (!justSet) {  // the strip rolls out, and comes back from beyond its end
         float back = 6 * Time::Delta();
         if (x - width > view.xMin()) x = Lerp(x, view.xMin() + width, back);
         if (x + width < view.xMax()) x = Lerp(x, view.xMax() - width, back);
         offsetX = Lerp(offsetX, 0, 14 * Time::Delta());
         if (std::abs(offsetX) < 0.04f) offsetX = 0;
     }
+    justSet = false;
     transform->SetPosition({x, 0, WorldPosition3().z});
 }

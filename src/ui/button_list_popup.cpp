@@ -19,7 +19,11 @@ void KTButtonListPopup::Start() {
 }
 
 void KTButtonListPopup::OnEnable() {
-    if (animating) isVisible ? Show() : HideInstant();  // the popup was switched off during its animation
+    if (!animating) return;
+    if (isVisible)  // the popup was switched off during its animation
+        Show();
+    else
+        HideInstant();
 }
 
 void KTButtonListPopup::RoomChanged(RoomInformations* room) {
@@ -28,7 +32,10 @@ void KTButtonListPopup::RoomChanged(RoomInformations* room) {
 
 void KTButtonListPopup::Clicked(KTInterfaceButton*) {
     FBManager::Tell(FBAnalytics::MENU);
-    isVisible ? Hide() : Show();
+    if (isVisible)
+        Hide();
+    else
+        Show();
 }
 
 void KTButtonListPopup::ChildPressed() {
@@ -38,13 +45,16 @@ void KTButtonListPopup::ChildPressed() {
 }
 
 void KTButtonListPopup::SetIsVisible(bool visible) {
-    if (std::exchange(isVisible, visible) != visible) visible ? onBecameVisible() : onBecameInvisible();
+    if (isVisible == visible) return;
+    isVisible = visible;
+    auto& changed = visible ? onBecameVisible : onBecameInvisible;
+    changed();
 }
 
 void KTButtonListPopup::Show() {
     if (ignoreClick.Invoke()) return;
-    for (auto& other : mustBeClosed)
-        if (other && other->IsVisible()) return;
+    for (auto& popup : mustBeClosed)
+        if (popup && popup->IsVisible()) return;
     After(kOpenTime, &Self::Hide);
     hide.Stop();
     if (show || (isVisible && !animating)) return;
@@ -81,16 +91,21 @@ void KTButtonListPopup::ShowHideButtons(bool active) {
 }
 
 void KTButtonListPopup::RecursiveHide(bool instant) {
-    for (auto* nested : gameObject->AllBelow<KTButtonListPopup>())
-        if (nested != this) instant ? nested->HideInstant() : nested->Hide();
+    for (auto* nested : gameObject->AllBelow<KTButtonListPopup>()) {
+        if (nested == this) continue;
+        if (instant)
+            nested->HideInstant();
+        else
+            nested->Hide();
+    }
 }
 
 float KTButtonListPopup::Size(size_t index) const {
     return index < elements.size() && elements[index] ? elements[index]->PreferredHeight() : 0;
 }
 
-void KTButtonListPopup::Resize(size_t index, float wanted, float part) {
-    float size = Lerp(Size(index), wanted, part);
+void KTButtonListPopup::Resize(size_t index, float target, float part) {
+    float size = Lerp(Size(index), target, part);
     if (index < elements.size() && elements[index]) elements[index]->SetPreferredSize(size, size);
 }
 
@@ -104,20 +119,21 @@ Routine KTButtonListPopup::YShowButtons() {
     animating = true;
     SetIsVisible(true);
     ShowHideButtons(true);
-    auto rest = float(buttonsMaxSize);
-    auto grow = [this](float& part) { return part += Time::Delta() * popSpeed * (2 * part + 1); };
+    auto usualSize = float(buttonsMaxSize);
+    auto grow = [this](float& part) { part += Time::Delta() * popSpeed * (2 * part + 1); };
     for (size_t i = 0; i < elements.size(); ++i) {
         if (IsSeen(i)) PlaySound(popSound, 0.6f);
         for (float part = 0; part <= 1;) {
             grow(part);
-            Resize(i, popMultiplier * rest, part);
-            Resize(i + 1, rest, part / 5);
-            if (i) Resize(i - 1, rest, part);
+            Resize(i, popMultiplier * usualSize, part);
+            Resize(i + 1, usualSize, part / 5);
+            if (i) Resize(i - 1, usualSize, part);
             co_await NextFrame();
         }
     }
     for (float part = 0; part < 1 && !elements.empty();) {
-        Resize(elements.size() - 1, rest, grow(part));
+        grow(part);
+        Resize(elements.size() - 1, usualSize, part);
         co_await NextFrame();
     }
     animating = false;

@@ -36,8 +36,8 @@ class KTButtonListPopup : public KTBehaviour {
     void ShowHideButtons(bool active);
     void RecursiveHide(bool instant);
     void RoomChanged(RoomInformations* room);
-    float Size(size_t index) const;  // 0 when there is no such button
-    void Resize(size_t index, float wanted, float part);
+    float Size(size_t index) const;                       // 0 when there is no such button
+    void Resize(size_t index, float target, float part);  // goes this part of the way to the target
     bool IsSeen(size_t index) const;
     Routine YShowButtons();
     Routine YHideButtons();

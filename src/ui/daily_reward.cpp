@@ -28,7 +28,9 @@ void KTDayGiftItem::Awake() {
 }
 
 void KTDayGiftItem::Start() {
-    if (std::exchange(hideGiftOnStart, false)) SetActive(false);
+    if (!hideGiftOnStart) return;
+    hideGiftOnStart = false;
+    SetActive(false);
 }
 
 std::string KTDayGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
@@ -91,21 +93,21 @@ void KTDayReward::HandleRoomChanged(RoomInformations* room) {
     StopAllRoutines();
     SetScale({});
     widgets.SetVisible(this, false);
-    LetOthersBeTouched(true);
+    UnlockOtherScreens();
 }
 
-void KTDayReward::LetOthersBeTouched(bool on) {
-    if (!on) {
-        for (auto* canvas : GameObject::FindAll<Canvas>(Inactive::Include)) {
-            if (canvas != Above<Canvas>() && canvas->touchable) {
-                canvas->touchable = false;
-                untouchable.push_back(canvas);
-            }
-        }
-        return;
+void KTDayReward::LockOtherScreens() {
+    for (auto* canvas : GameObject::FindAll<Canvas>(Inactive::Include)) {
+        if (canvas == Above<Canvas>() || !canvas->touchable) continue;
+        canvas->touchable = false;
+        untouchable.push_back(canvas);
     }
-    for (auto& canvas : std::exchange(untouchable, {}))
+}
+
+void KTDayReward::UnlockOtherScreens() {
+    for (auto& canvas : untouchable)
         if (canvas) canvas->touchable = true;
+    untouchable.clear();
 }
 
 bool KTDayReward::CanBegin() {
@@ -132,7 +134,7 @@ Routine KTDayReward::BeginDay() {
     co_await Seconds(1);
     co_await Until(isFree);
     if (!CanBegin()) co_return;
-    LetOthersBeTouched(false);
+    LockOtherScreens();
     collectButton->SetInteractable(true);
     SelectCurrentDay();
     KTSoundManager::Instance()->PlayGiftSound("DailyWindow");
@@ -142,16 +144,20 @@ Routine KTDayReward::BeginDay() {
         SetScale(Lerp(Scale(), {1, 1}, part));
         co_await NextFrame();
     }
+    co_await PresentCard(gifts[size_t(currentDay)].dayImage->transform);
+}
 
-    auto card = gifts[size_t(currentDay)].dayImage->transform;
+// Today's card grows while it turns around once, and shrinks when a pencil has ticked it off.
+Routine KTDayReward::PresentCard(Transform* card) {
+    constexpr float kLarge = 2, kUsual = 1;
     Gifts::Sparkle(particle, card->Position() + Vector3(0, 0, 0.1f), 3);
-    card->SetSiblingIndex(card->Parent()->ChildCount() - 1);
-    auto grow = [card](float size, float part) {
+    card->SetSiblingIndex(card->Parent()->ChildCount() - 1);  // in front of the other cards
+    auto resize = [card](float size, float part) {
         card->SetLocalScale(Lerp(card->LocalScale(), Vector3(size, size, size), part));
     };
     for (float part = 0; part < 1;) {
         part = std::min(part + Time::Delta() + part / 5, 1.f);
-        grow(2, part);
+        resize(kLarge, part);
         card->SetLocalEuler({0, 0, part * 360});
         co_await NextFrame();
     }
@@ -159,7 +165,8 @@ Routine KTDayReward::BeginDay() {
     co_await Seconds(1.4f);
     KTSoundManager::Instance()->PlayGiftSound("PencilWrite");
     for (float part = 0; part < 1;) {
-        grow(1, part += 5 * Time::Delta());
+        part += 5 * Time::Delta();
+        resize(kUsual, part);
         co_await NextFrame();
     }
 }
@@ -192,12 +199,13 @@ void KTDayReward::GetDayReward() {
 Routine KTDayReward::YGetDay() {
     auto& today = gifts[size_t(currentDay)];
     auto& progress = *KTSaveManager::Instance();
-    for (int given = Preferences::GetInt(kHeartsGiven); given < today.heartsCount;) {
+    for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < today.heartsCount;) {
         Instantiate(heart.get())->transform->SetPosition(today.prize->transform->Position());
         co_await Seconds(0.7f);
         progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
         progress.Save();
-        Preferences::Set(kHeartsGiven, ++given);
+        ++heartsGiven;
+        Preferences::Set(kHeartsGiven, heartsGiven);
     }
     Preferences::Delete(kHeartsGiven);
     if (auto gift = today.heartsCount ? nullptr : GiftOf(today)) {
@@ -212,7 +220,7 @@ Routine KTDayReward::YGetDay() {
         co_await NextFrame();
     }
     widgets.SetVisible(this, false);
-    LetOthersBeTouched(true);
+    UnlockOtherScreens();
     auto& rating = KTNativeInAppRating::Instance();
     if (!rating) co_return;
     if (currentDay > 0) rating->CanShowWindow = true;

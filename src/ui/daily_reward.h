@@ -62,9 +62,11 @@ class KTDayReward : public KTBehaviour {
     bool CanBegin();
     void HandOverThingsOfPastDays();
     void SelectCurrentDay();
-    void LetOthersBeTouched(bool on);
+    void LockOtherScreens();  // fingers don't reach them while today's present is in view
+    void UnlockOtherScreens();
     Routine WaitForFirstDay();
     Routine BeginDay();
+    Routine PresentCard(Transform* card);
     Routine YGetDay();
 
     int currentDay = 0;

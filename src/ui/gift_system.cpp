@@ -31,20 +31,6 @@ static const struct : ISurroundings {
     }
 } surroundings;
 
-void HiddenGraphics::SetVisible(const Component* screen, bool visible) {
-    if (visible) {
-        for (auto& graphic : std::exchange(disabled, {}))
-            if (graphic) graphic->SetEnabled(true);
-    } else if (disabled.empty()) {
-        for (auto* graphic : screen->gameObject->AllBelow<Graphic>(Inactive::Include)) {
-            if (graphic->Enabled()) {
-                graphic->SetEnabled(false);
-                disabled.push_back(graphic);
-            }
-        }
-    }
-}
-
 void KTGiftSystem::Awake() {
     Listen(KTGameManager::Instance()->unfocused, &Self::OnBeforeSave);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::Instance_onRoomChanged);
@@ -68,11 +54,14 @@ Routine KTGiftSystem::GiveBackHearts() {
     int hearts = Preferences::GetInt(kSpentSinceSave);
     std::istringstream won(Preferences::GetString(kWon));
     const auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
-    for (int id; won >> id;)
-        if (std::any_of(gifts.begin(), gifts.end(), [&](auto* gift) { return gift->IdentifierID() == id; }))
-            hearts += KTHeartsUI::heartsRequiredForGift;
+    for (int id; won >> id;) {
+        const bool canBeWonAgain =
+            std::any_of(gifts.begin(), gifts.end(), [&](auto* gift) { return gift->IdentifierID() == id; });
+        if (canBeWonAgain) hearts += KTHeartsUI::heartsRequiredForGift;
+    }
     if (hearts) AddHearts(hearts);
-    for (auto* note : {kSpentSinceSave, kWon}) Preferences::Delete(note);
+    Preferences::Delete(kSpentSinceSave);
+    Preferences::Delete(kWon);
 }
 
 void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
@@ -120,18 +109,22 @@ void KTGiftSystem::AddButonListener(KTInterfaceButton* button, int buttonIndex) 
 }
 
 void KTGiftSystem::PressedButton(KTInterfaceButton* button, int buttonIndex) {
+    constexpr int kPressesToTake = 2;
     if (buttonIndex >= int(spawnedObjects.size())) return;
     auto& prize = spawnedObjects[size_t(buttonIndex)];
-    if (!prize.object)
+    if (!prize.object) {
         HideGiftScreen();
-    else if (++prize.presses == 2)
-        Take(buttonIndex, button);
+        return;
+    }
+    ++prize.presses;
+    if (prize.presses == kPressesToTake)
+        TakePrize(buttonIndex, button);
     else
-        Reveal(prize, button);
+        ShowInBubble(prize, button);
 }
 
-// Shows the gift in its bubble, and makes it as large as the bubble.
-void KTGiftSystem::Reveal(Prize& prize, KTInterfaceButton* button) {
+// Makes the gift as large as its bubble.
+void KTGiftSystem::ShowInBubble(Prize& prize, KTInterfaceButton* button) {
     auto* node = prize.object->transform;
     prize.object->SetActive(true);
     node->SetParent(nullptr);
@@ -154,20 +147,20 @@ void KTGiftSystem::PutAway(Prize& prize) {
     if (auto spawner = prize.object->Get<KTConstantSpawner>()) spawner->layer = SpriteLayer::S_INTERACTIVE;
 }
 
-void KTGiftSystem::Take(int index, KTInterfaceButton* button) {
-    auto taken = spawnedObjects[size_t(index)];
+void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {
+    auto chosen = spawnedObjects[size_t(index)];
     for (auto& prize : spawnedObjects)
-        if (prize.object != taken.object) PutAway(prize);
-    taken.object->transform->SetLocalScale({1, 1, 1});
+        if (prize.object != chosen.object) PutAway(prize);
+    chosen.object->transform->SetLocalScale({1, 1, 1});
     seed = 1 + Random::Below(9998);
-    if (auto gift = taken.object->Get<KTGiftItem>()) {
+    if (auto gift = chosen.object->Get<KTGiftItem>()) {
         Preferences::Set(kWon, Preferences::GetString(kWon) + std::to_string(gift->IdentifierID()) + " ");
         AddHearts(-KTHeartsUI::heartsRequiredForGift);
-        gift->AllocateGift(button->PointerId(), taken.parent);
+        gift->AllocateGift(button->PointerId(), chosen.parent);
     } else {
-        LogError("Gift was null!!!!");
+        LogError(chosen.object->name + " is in a bubble, but isn't a gift");
     }
-    Close();
+    CloseScreen();
     button->pointerUp.Add(this, [] { KTSoundManager::Instance()->PlayGiftSound("SelectPrize"); });
     if (!Preferences::Has(PREFS_COLLECTED_FIRST)) Preferences::Set(PREFS_COLLECTED_FIRST, 1);
 }
@@ -175,15 +168,13 @@ void KTGiftSystem::Take(int index, KTInterfaceButton* button) {
 void KTGiftSystem::HideGiftScreen() {
     if (!IsVisible()) return;
     for (auto& prize : spawnedObjects) PutAway(prize);
-    Close();
+    CloseScreen();
 }
 
-void KTGiftSystem::Close() {
+void KTGiftSystem::CloseScreen() {
     SetScale({});
     widgets.SetVisible(this, false);
     spawnedObjects.clear();
-    if (KTCameraManager::Instance()->CurrentRoom()->RoomName == kWithoutInterface)
-        LogInfo("Don't show UI, because we are in Aquarium room (Home");
-    else
+    if (KTCameraManager::Instance()->CurrentRoom()->RoomName != kWithoutInterface)
         KTUserInterface::Show(disabledInterfaces);
 }

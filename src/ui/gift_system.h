@@ -1,19 +1,10 @@
 #pragma once
 #include "core/game/user_interface.h"
 #include "core/objects/spawners.h"
-#include "engine/ui/graphic.h"
 #include "engine/ui/layout.h"
 #include "ui/gifts.h"
+#include "ui/hidden_graphics.h"
 #include "ui/interface_button.h"
-
-// Hides the widgets of a screen while its objects stay active. Later it shows only the widgets that it has hidden.
-class HiddenGraphics {
-  public:
-    void SetVisible(const Component* screen, bool visible);
-
-  private:
-    std::vector<Ref<Graphic>> disabled;
-};
 
 // The screen on which a player chooses a gift: up to three bubbles. A first touch shows what is inside, a second one
 // takes it and costs the hearts.
@@ -43,10 +34,10 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
   private:
     Routine ShowBubbles(std::vector<Ref<KTGiftItem>> gifts);
     void AddButonListener(KTInterfaceButton* button, int buttonIndex);
-    void Reveal(Prize& prize, KTInterfaceButton* button);
-    void Take(int index, KTInterfaceButton* button);
+    void ShowInBubble(Prize& prize, KTInterfaceButton* button);
+    void TakePrize(int index, KTInterfaceButton* button);
     void PutAway(Prize& prize);
-    void Close();
+    void CloseScreen();
     Routine GiveBackHearts();
     void OnBeforeSave(Object*) { HideGiftScreen(); }
     void Instance_onRoomChanged(RoomInformations* room);

@@ -16,7 +16,9 @@ DESCRIBE(KTGiftItem, hideGiftOnStart, startPositon, type, particleSystemPrefab, 
 
 void KTGiftItem::Awake() {
     if (startPositon.x == 0) startPositon = WorldPosition3();
-    if (std::exchange(hideGiftOnStart, false)) SetActive(false);
+    if (!hideGiftOnStart) return;
+    hideGiftOnStart = false;
+    SetActive(false);
 }
 
 std::string KTGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
@@ -62,8 +64,8 @@ void KTGiftItem::ComeHome() {
     for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
     auto thing = Get<KTDraggableObject>();
-    auto place = GetFrom<KTSocket>(originalParent);
-    if (place && place->ForceRemove(thing)) place->Receive(thing);  // the socket may have moved since the town was made
+    auto socket = GetFrom<KTSocket>(originalParent);
+    if (socket && socket->ForceRemove(thing)) socket->Receive(thing);  // it may have moved since the town was made
     if (auto ground = GetFrom<KTPlacementCollider>(originalParent)) ground->UpdateOrdering();
     DestroyNow(this);
 }
@@ -108,23 +110,24 @@ std::string Gifts::IdOf(const Component* gift) {
 }
 
 bool Gifts::GoTo(RoomInformations& room, float x) {
-    auto* known = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
-    if (!known || known->RoomName.empty()) return false;
-    room = *known;
+    auto* currentRoom = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+    if (!currentRoom || currentRoom->RoomName.empty()) return false;
+    room = *currentRoom;
     KTCameraManager::Instance()->GoToRoom(room, InverseLerp(room.leftLimit, room.rightLimit, x));
     return true;
 }
 
 GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds) {
+    constexpr int kInFrontOfAll = 32767;
     if (!effect) return nullptr;
-    auto* made = Instantiate(effect.get(), place);
-    for (auto* renderer : made->AllBelow<Renderer>()) {
+    auto* sparkles = Instantiate(effect.get(), place);
+    for (auto* renderer : sparkles->AllBelow<Renderer>()) {
         renderer->SetSortingLayer("S_DRAGGABLE");
-        renderer->SetSortingOrder(32767);
+        renderer->SetSortingOrder(kInFrontOfAll);
     }
-    if (auto particles = made->Below<ParticleSystem>()) particles->Play();
-    Destroy(made, seconds);
-    return made;
+    if (auto particles = sparkles->Below<ParticleSystem>()) particles->Play();
+    Destroy(sparkles, seconds);
+    return sparkles;
 }
 
 void Gifts::SetLayer(GameObject* gift, const char* layer) {

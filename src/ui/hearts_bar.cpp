@@ -22,28 +22,33 @@ void KTHeartsUI::Awake() {
     SetIsThere(false);
 }
 
-void KTHeartsUI::OnEnable() { Slide(false); }
+void KTHeartsUI::OnEnable() { CloseHeartBar(); }
 
 void KTHeartsUI::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     Listen(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::HandleOnHeartsChaged);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::onAfterLoad);
-    ShowHearts(Count(), false);
+    ShowHearts(Count());
 }
 
-void KTHeartsUI::ShowHearts(int value, bool updateVisibility) {
-    if (std::exchange(lastHeartCount, value) == value) return;
+void KTHeartsUI::HandleOnHeartsChaged(int value) {
+    if (lastHeartCount == value) return;
+    ShowHearts(value);
+    if (KTGiftsManager::Instance()->GetRandomGift()) return;
+    SetScale({});  // the player has won everything
+    ISurroundings::Tell(&ISurroundings::EndHearts);
+}
+
+void KTHeartsUI::ShowHearts(int value) {
+    if (lastHeartCount == value) return;
+    lastHeartCount = value;
     for (int i = 0; i < int(Hearts.size()); ++i) Hearts[size_t(i)]->SetEnabled(i < value);
-    Glow(value >= heartsRequiredForGift);
+    SetGlowing(value >= heartsRequiredForGift);
     if (value == heartsRequiredForGift && !IsStart(KTCameraManager::Instance()->CurrentRoom()))
         KTSoundManager::Instance()->PlayGiftSound("WinGift");
-    if (updateVisibility && !KTGiftsManager::Instance()->GetRandomGift()) {
-        SetScale({});
-        ISurroundings::Tell(&ISurroundings::EndHearts);
-    }
 }
 
-void KTHeartsUI::Glow(bool on) {
+void KTHeartsUI::SetGlowing(bool on) {
     if (glow && on != IsGlowing()) glow->Play(on ? "Glow" : "Rest");
 }
 
@@ -66,16 +71,16 @@ void KTHeartsUI::HandleClicked(Object*, Vector2) {
 
 void KTHeartsUI::OpenHeartBar() {
     KTSaveManager::Instance()->Load();  // a sibling app may have found some hearts
-    ShowHearts(Count(), false);
-    Slide(true);
-    Glow(false);
+    ShowHearts(Count());
+    SetOpen(true);
+    SetGlowing(false);
     CancelAfter(&Self::CloseHeartBar);
     After(4, &Self::CloseHeartBar);
 }
 
-void KTHeartsUI::CloseHeartBar() { Slide(false); }
+void KTHeartsUI::CloseHeartBar() { SetOpen(false); }
 
-void KTHeartsUI::Slide(bool open) {
+void KTHeartsUI::SetOpen(bool open) {
     sliding.Stop();
     sliding = StartRoutine(YSlide(open));
 }
@@ -85,7 +90,8 @@ Routine KTHeartsUI::YSlide(bool open) {
     float width = boundsRenderer->GetBounds().Size().x, scale = Scale().x;
     if (!open && (scale == 0 || width == 0)) co_return;
     auto* panel = boundsRenderer->transform;
-    float from = panel->LocalPosition().x, to = open ? -showOffset : width / scale;
+    float from = panel->LocalPosition().x;
+    float to = open ? -showOffset : width / scale;
     co_await Over(0.5f, [=](float part) {
         panel->SetLocalPosition({Lerp(from, to, part), panel->LocalPosition().y, panel->LocalPosition().z});
     });
@@ -96,8 +102,10 @@ void KTHeartsUI::RoomChanged(RoomInformations* room) {
     SetIsThere(!IsStart(room) && KTGiftsManager::Instance()->GetRandomGift());
 }
 
-void KTHeartsUI::SetIsThere(bool now) {
-    if (!(isThere = now)) SetLocalPositionY(999);
+void KTHeartsUI::SetIsThere(bool value) {
+    constexpr float kOutOfView = 999;
+    isThere = value;
+    if (!isThere) SetLocalPositionY(kOutOfView);
 }
 
 // The corner moves when the window changes its shape.
@@ -109,5 +117,5 @@ void KTHeartsUI::LateUpdate() {
 
 void KTHeartsUI::onAfterLoad() {
     KTSaveManager::Instance()->Load();
-    Glow(Count() >= int(Hearts.size()));
+    SetGlowing(Count() >= int(Hearts.size()));
 }

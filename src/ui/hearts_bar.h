@@ -29,14 +29,14 @@ class KTHeartsUI : public KTBehaviour {
 
   private:
     void HandleClicked(Object* sender, Vector2 position);
-    void HandleOnHeartsChaged(int value) { ShowHearts(value, true); }
-    void ShowHearts(int value, bool updateVisibility);
+    void HandleOnHeartsChaged(int value);
+    void ShowHearts(int value);
     void RoomChanged(RoomInformations* room);
     void onAfterLoad();
-    void Glow(bool on);
+    void SetGlowing(bool on);
     bool IsGlowing() const { return glow && glow->IsInState("Glow"); }
-    void SetIsThere(bool now);
-    void Slide(bool open);
+    void SetIsThere(bool value);
+    void SetOpen(bool open);
     Routine YSlide(bool open);
 
     Ref<Camera> gameCamera;

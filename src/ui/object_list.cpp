@@ -7,7 +7,6 @@
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/frame.h"
-#include "engine/ui/layout.h"
 
 DESCRIBE(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause, colsPerPage,
          rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier, currentPage, loop,
@@ -47,8 +46,9 @@ void KTEScrollableObjectList::Start() {
 void KTEScrollableObjectList::OnAfterLoad() {
     inited = true;
     for (int i = objectsParent->ChildCount(); i-- > 0;) AddItem(objectsParent->Child(i));
+    constexpr float kAtOnce = 10'000;
     timer = -1;
-    ShowPage(currentPage, 10'000, true, true);
+    ShowPage(currentPage, {.speed = kAtOnce, .isSilent = true, .isForced = true});
     ShowHide(showing);
 }
 
@@ -104,60 +104,69 @@ void KTEScrollableObjectList::ShowPageByItemIndex(int index) {
 }
 
 int KTEScrollableObjectList::GetTrueIndex(int page) {
-    int step = scrollEntirePage ? colsPerPage * rowsPerPage : 1;
-    int last = (int(items.size()) + step - 1) / step - (scrollEntirePage ? 1 : colsPerPage);
-    last = std::max(last, 0);
+    const int step = scrollEntirePage ? colsPerPage * rowsPerPage : 1;
+    const int steps = (int(items.size()) + step - 1) / step;
+    const int lastPage = std::max(steps - (scrollEntirePage ? 1 : colsPerPage), 0);
     scrollDir = currentPage < page ? 1 : -1;
-    currentPage = page < 0 ? (loop ? last : 0) : page > last ? (loop ? 0 : last) : page;
+    if (loop && page < 0)
+        currentPage = lastPage;
+    else if (loop && page > lastPage)
+        currentPage = 0;
+    else
+        currentPage = std::clamp(page, 0, lastPage);
     return currentPage * step;
 }
 
-void KTEScrollableObjectList::ShowPage(int page, float speed, bool silent, bool force) {
-    if ((!showing && !force) || colsPerPage <= 0 || rowsPerPage <= 0 || Time::Now() < timer) return;
+void KTEScrollableObjectList::ShowPage(int page, const PageTurn& turn) {
+    if ((!showing && !turn.isForced) || colsPerPage <= 0 || rowsPerPage <= 0 || Time::Now() < timer) return;
     timer = Time::Now() + pause;
-    int first = GetTrueIndex(page);
-    if (first == currentIndex && !force) return;
-    if (currentIndex >= 0) MovePage(currentIndex, false, speed);
-    MovePage(first, true, speed);
-    if (!silent) KTSoundManager::Instance()->Play(scrollAudio, scrollVolume);
-    currentIndex = first;
+    int firstItem = GetTrueIndex(page);
+    if (firstItem == currentIndex && !turn.isForced) return;
+    if (currentIndex >= 0) MovePage(currentIndex, Direction::Out, turn.speed);
+    MovePage(firstItem, Direction::In, turn.speed);
+    if (!turn.isSilent) KTSoundManager::Instance()->Play(scrollAudio, scrollVolume);
+    currentIndex = firstItem;
 }
 
 // Columns from left to right, rows from the lowest up, around the middle of the list.
-void KTEScrollableObjectList::MovePage(int first, bool in, float speed) {
+void KTEScrollableObjectList::MovePage(int firstItem, Direction direction, float speed) {
     Vector2 corner{colsDistance * float(colsPerPage - 1) / 2, rowsDistance * float(rowsPerPage - 1) / 2};
-    for (int i = 0; i < colsPerPage * rowsPerPage && first + i < int(items.size()); ++i) {
+    for (int i = 0; i < colsPerPage * rowsPerPage && firstItem + i < int(items.size()); ++i) {
         Vector2 cell{colsDistance * float(i % colsPerPage), rowsDistance * float(i / colsPerPage)};
-        Move(items[size_t(first + i)], in, cell - corner, speed);
+        BeginMove(items[size_t(firstItem + i)], direction, cell - corner, speed);
     }
 }
 
-void KTEScrollableObjectList::Move(ScrollableItem& item, bool in, Vector3 slot, float speed) {
-    auto type = in ? slideIn : slideOut;
-    bool isVertical = type == enumSlideType::Vertical || type == enumSlideType::VerticalLerp;
-    float way = type == enumSlideType::None ? 0 : slideOffset * float(monoDirection ? 1 : scrollDir);
-    Vector3 aside = isVertical ? Vector3(0, way, 0) : Vector3(way, 0, 0);
-    if (in) item.position = slot + aside;
-    item.target = in ? slot : slot - aside;
+void KTEScrollableObjectList::BeginMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed) {
+    const bool comesIn = direction == Direction::In;
+    const auto type = comesIn ? slideIn : slideOut;
+    Vector3 aside;
+    if (type != enumSlideType::None) {
+        const bool isVertical = type == enumSlideType::Vertical || type == enumSlideType::VerticalLerp;
+        const float distance = slideOffset * float(monoDirection ? 1 : scrollDir);
+        aside = isVertical ? Vector3(0, distance, 0) : Vector3(distance, 0, 0);
+    }
+    if (comesIn) item.position = slot + aside;
+    item.target = comesIn ? slot : slot - aside;
     item.isLinear = type != enumSlideType::HorizontalLerp && type != enumSlideType::VerticalLerp;
     item.positionSpeed = slideSpeed * speedMultiplier * speed;
     item.scaleSpeed = scaleSpeed * speedMultiplier * speed;
-    item.isOff = !in;
+    item.isOff = !comesIn;
     item.slides = true;
-    bool grows = (in ? effectIn : effectOut) == emumEffectType::Scale;
-    if (in) item.scale = grows ? 0 : 1;
-    item.scaleTarget = in || !grows ? 1 : 0;
-    item.scales = in || grows;
+    const bool hasScaleEffect = (comesIn ? effectIn : effectOut) == emumEffectType::Scale;
+    if (comesIn) item.scale = hasScaleEffect ? 0 : 1;
+    item.scaleTarget = comesIn || !hasScaleEffect ? 1 : 0;
+    item.scales = comesIn || hasScaleEffect;
 }
 
 // --------------------------------------------------------------------------------------------------------- every frame
 
 void KTEScrollableObjectList::Update() {
     for (auto& item : items)
-        if (item.parent && item.item && (item.IsMoving() || !item.stopped.empty())) Advance(item);
+        if (item.parent && item.item && (item.IsMoving() || !item.stopped.empty())) MoveForOneFrame(item);
 }
 
-void KTEScrollableObjectList::Advance(ScrollableItem& item) {
+void KTEScrollableObjectList::MoveForOneFrame(ScrollableItem& item) {
     if (!item.IsMoving()) {
         for (auto& body : std::exchange(item.stopped, {}))
             if (body) body->SetSimulated(true);
@@ -188,47 +197,3 @@ void KTEScrollableObjectList::Advance(ScrollableItem& item) {
     item.parent->SetLocalScale({size, size, 1});
     item.parent->SetLocalPosition(item.position);
 }
-
-// ------------------------------------------------------------------------------------------------------- on the screen
-
-namespace {
-
-// Lays a page of things into the places of a row of widgets.
-class KTInventory : public Component {
-    COMPONENT(KTInventory, Component)
-    Ref<RectTransform> listContainer;
-    std::vector<Ref<GameObject>> objects;
-
-    int CurrentPage() const { return currentPage; }
-    void SetCurrentPage(int page) {
-        int pages = GetMaxPageNum();
-        currentPage = page >= pages ? 0 : page < 0 ? pages - 1 : page;
-    }
-
-    int GetMaxPageNum() const {
-        return maxItemsOnPage ? (int(objects.size()) + maxItemsOnPage - 1) / maxItemsOnPage : 0;
-    }
-
-    void SetupCurrentPage() {
-        auto places = listContainer->gameObject->AllBelow<LayoutElement>();
-        size_t first = size_t(currentPage * maxItemsOnPage);
-        for (size_t i = 0; i < places.size() && first + i < objects.size(); ++i) {
-            auto* place = static_cast<RectTransform*>(places[i]->transform);
-            auto* thing = objects[first + i]->transform;
-            thing->SetParent(place);
-            thing->SetPosition(place->WorldRect().Min());
-        }
-    }
-
-    void Start() override {
-        maxItemsOnPage = listContainer->ChildCount();
-        SetupCurrentPage();
-    }
-
-  private:
-    int maxItemsOnPage = 0, currentPage = 0;
-};
-DESCRIBE(KTInventory, listContainer, objects)
-.NotSaved().NotPlaced("it lays out one page and never turns it; no screen of the town is made like that");
-
-}  // namespace

@@ -35,9 +35,13 @@ class KTEScrollableObjectList : public KTBehaviour {
     float scaleSpeed = 1;   // change of the scale in a second
     bool isStatic = false;  // its things aren't saved
 
-    // speed multiplies slideSpeed and scaleSpeed. force also shows a page that is already in view, or one of a hidden
-    // list.
-    void ShowPage(int page, float speed = 1, bool silent = false, bool force = false);
+    struct PageTurn {
+        float speed = 1;  // multiplies slideSpeed and scaleSpeed
+        bool isSilent = false;
+        bool isForced = false;  // the list also shows a page that is already in view, and turns while it is hidden
+    };
+    void ShowPage(int page, const PageTurn& turn);
+    void ShowPage(int page) { ShowPage(page, {}); }
     void ShowPageByItemIndex(int index);
     void ShowNext(Object* sender = nullptr, Vector2 position = {});
     void ShowPrevious(Object* sender = nullptr, Vector2 position = {});
@@ -64,9 +68,10 @@ class KTEScrollableObjectList : public KTBehaviour {
     void OnBeforeSave();
     void OnAfterLoad();
     int GetTrueIndex(int page);
-    void MovePage(int first, bool in, float speed);
-    void Move(ScrollableItem& item, bool in, Vector3 slot, float speed);
-    void Advance(ScrollableItem& item);
+    enum class Direction { In, Out };
+    void MovePage(int firstItem, Direction direction, float speed);
+    void BeginMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed);
+    void MoveForOneFrame(ScrollableItem& item);
 
     std::vector<ScrollableItem> items;
     Ref<Transform> container;

@@ -11,16 +11,18 @@ class ScrollRectEnsureVisible : public Component {
     void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
         auto view = Get<ScrollRect>();
         if (!target) return;
-        Vector2 way = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
-        Vector2 hidden = view->Content()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
-        Vector2 to = view->NormalizedPosition();
-        bool isFree = view->Movement() == ScrollRect::MovementType::Unrestricted;
-        auto step = [&](float place, float way, float hidden) {
-            if (hidden <= 0) return place;
-            return isFree ? place - way / hidden : Clamp01(place - way / hidden);
+        const Vector2 distance = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
+        const Vector2 hiddenSize = view->Content()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
+        const bool isFree = view->Movement() == ScrollRect::MovementType::Unrestricted;
+        // A normalized position goes from 0 to 1 while the hidden part of the content passes the viewport.
+        auto moved = [&](float position, float distance, float hiddenSize) {
+            if (hiddenSize <= 0) return position;
+            position -= distance / hiddenSize;
+            return isFree ? position : Clamp01(position);
         };
-        if (view->IsHorizontal()) to.x = step(to.x, way.x, hidden.x);
-        if (view->IsVertical()) to.y = step(to.y, way.y, hidden.y);
+        Vector2 to = view->NormalizedPosition();
+        if (view->IsHorizontal()) to.x = moved(to.x, distance.x, hiddenSize.x);
+        if (view->IsVertical()) to.y = moved(to.y, distance.y, hiddenSize.y);
         view->StopMovement();
         Tween::Stop(this);
         if (time <= 0) {

@@ -21,27 +21,27 @@ class GrownUpSettings : public KTBehaviour {
 
     void Awake() override {
         Volume::Restore();
-        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::Ask);
-        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Reset, this, &Self::AskAgain);
+        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::OpenForGrownUps);
+        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Reset, this, &Self::AskWhetherToReset);
         Listen(Device::onPause, &Self::Close);
         Close();
     }
 
-    void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Open); }
+    void OpenForGrownUps() { AskGrownUps()->OnAnswered.Add(this, &Self::Open); }
     void Open() {
         volume->SetValue(AudioListener::volume);
         reports->SetIsOn(AnalyticsService::IsAllowed());
-        Show(panel);
+        ShowOnlyPart(panel);
     }
 
-    void Close() { Show(nullptr); }
-    bool GoBack() {
+    void Close() { ShowOnlyPart(nullptr); }
+    bool GoBack() {  // false when nothing was open
         const bool isOpen = panel->ActiveSelf() || confirmation->ActiveSelf();
         Close();
         return isOpen;
     }
 
-    void AskAgain() { Show(confirmation); }
+    void AskWhetherToReset() { ShowOnlyPart(confirmation); }
     void StartAnew() {
         Close();
         KTGameManager::Reset();
@@ -51,7 +51,7 @@ class GrownUpSettings : public KTBehaviour {
     void SetReports(bool on) { AnalyticsService::Allow(on); }
 
   private:
-    void Show(const Ref<GameObject>& shown) {
+    void ShowOnlyPart(const Ref<GameObject>& shown) {  // or null
         for (auto& part : {panel, confirmation}) part->SetActive(part == shown);
     }
 };

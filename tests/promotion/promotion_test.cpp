@@ -365,17 +365,17 @@ TEST(PromotionRecords, ANewAppFindsTheNoteOfTheOneThatSentIt) {
     InstallNotes::Add("toy.farm", {own, "cornerbanner", {}});
     auto file = Folders::Shared() / "Orvellation.json";
     auto fresh = ReadFile(file);
-    EXPECT_FALSE(InstallNotes::Use()) << "it is for somebody else";
+    EXPECT_FALSE(InstallNotes::TakeOldest()) << "it is for somebody else";
     Apps::own = "toy.farm";
-    EXPECT_EQ(InstallNotes::Use()->Customizations.at(0).ValueIndex, 1);
-    EXPECT_EQ(InstallNotes::Use()->Sender, "cornerbanner");
-    EXPECT_FALSE(InstallNotes::Use());
+    EXPECT_EQ(InstallNotes::TakeOldest()->Customizations.at(0).ValueIndex, 1);
+    EXPECT_EQ(InstallNotes::TakeOldest()->Sender, "cornerbanner");
+    EXPECT_FALSE(InstallNotes::TakeOldest());
     auto old = fresh;
     for (size_t at = 0; (at = old.find("_generateTime\":", at)) != old.npos; at += 20)
         old.replace(at, old.find('}', at) - at, "_generateTime\":-8584975396854775808");
     for (auto& text : {old, std::string("no JSON"), std::string()}) {
         ReplaceFile(file, text);
-        EXPECT_FALSE(InstallNotes::Use()) << text;
+        EXPECT_FALSE(InstallNotes::TakeOldest()) << text;
     }
     Apps::own = own;
     std::filesystem::remove(file);

@@ -11,7 +11,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "local_server.h"
-#include "map/map_layout.h"
+#include "map/map_button.h"
 #include "map/map_room.h"
 #include "shell/extension_packs.h"
 #include "shell/main_canvas.h"

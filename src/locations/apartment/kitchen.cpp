@@ -32,18 +32,23 @@ class KTCApartmentOven : public Oven {
         auto item = ovenSocket->FirstChild();
         auto food = GetFrom<KTEFoodItem>(item);
         bool isRaw = food ? !food->isCooked : item && IsMould(item);
-        if (!isRaw || !Cook(4.2f)) return;
-        for (int face : {0, 1, 2}) After(0.2f + 2 * float(face), [=, this] { ShowTime(face); });
+        constexpr float kBaking = 4.2f, kFirstFace = 0.2f, kFaceStays = 2;  // seconds
+        if (!isRaw || !Cook(kBaking)) return;
+        for (int face = 0; face <= kLastFace; ++face)
+            After(kFirstFace + kFaceStays * float(face), [=, this] { ShowTime(face); });
     }
 
     void HandleCooked() override {
         Super::HandleCooked();
         CancelAllAfter();
-        ShowTime(2);
-        if (auto item = ovenSocket->FirstChild(); item && IsMould(item)) item->TellMachine("isTrue");
+        ShowTime(kLastFace);
+        auto item = ovenSocket->FirstChild();
+        if (item && IsMould(item)) item->TellMachine("isTrue");
     }
 
   private:
+    static constexpr int kLastFace = 2;  // of the clock
+
     static bool IsMould(const KTDraggableObject* item) {
         return !item->Get<KTEFoodItem>() && NameContains(item, "mold");
     }
@@ -69,12 +74,12 @@ class KTCApartmentStoveFire : public Hob {
     void Start() override {
         UseRing(socket);
         isOff = !Flames()->Enabled();
-        Show();
+        ShowFlames();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         isOff = !isOff;
-        Show();
+        ShowFlames();
         SetBurning(!isOff);
     }
 
@@ -82,7 +87,7 @@ class KTCApartmentStoveFire : public Hob {
     bool IsBurning() const override { return !isOff; }
 
   private:
-    void Show() {
+    void ShowFlames() {
         Flames()->SetEnabled(!isOff);
         if (handle) handle->SetFlip(isOff, false);
     }
@@ -106,7 +111,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
         Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
-        Wash(lamp->ActiveSelf());
+        SetWashing(lamp->ActiveSelf());
     }
 
     bool Refuses(KTDraggableObject* thing) override {
@@ -117,7 +122,7 @@ class KTCApartmentDishWasher : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* dish) override {
         dish->SetLocalPositionX(PlaceBesideOthers(dish));
-        LetUse(dish, false);
+        SetUsable(dish, false);
         auto isNamed = [&](const char* name) { return NameContains(dish, name); };
         if (std::none_of(std::begin(kFlat), std::end(kFlat), isNamed)) return;
         dish->SetLocalRotation(plateRotation);
@@ -126,7 +131,7 @@ class KTCApartmentDishWasher : public KTResponse {
         if (auto top = dish->Below<KTSocket>()) top->DiscardAll();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* dish) override { LetUse(dish, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* dish) override { SetUsable(dish, true); }
 
   private:
     static constexpr const char* kFlat[] = {"plate", "Plate", "dish", "Dish"};
@@ -134,20 +139,19 @@ class KTCApartmentDishWasher : public KTResponse {
     // The local x for a new dish: where it was put, or else where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
         constexpr float kApart = 0.35f;
-        const float wanted = dish->LocalPosition().x;
+        const float droppedAt = dish->LocalPosition().x;
         auto isFree = [&](float x) {
-            auto& all = Socket()->DraggablesList();
-            return std::none_of(all.begin(), all.end(), [&](auto& other) {
-                return other != dish && std::abs(other->LocalPosition().x - x) < kApart;
+            return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& neighbour) {
+                return neighbour != dish && std::abs(neighbour->LocalPosition().x - x) < kApart;
             });
         };
-        for (float x : {wanted, -0.55f, 0.55f, -0.18f, 0.18f})
+        for (float x : {droppedAt, -0.55f, 0.55f, -0.18f, 0.18f})
             if (isFree(x)) return x;
-        return wanted;
+        return droppedAt;
     }
 
-    void DishwasherTop_OnPointerDown() { Wash(!isOn); }
-    void Wash(bool on) {
+    void DishwasherTop_OnPointerDown() { SetWashing(!isOn); }
+    void SetWashing(bool on) {
         isOn = on;
         dishwasherDoor->SetEnabled(!on);
         lamp->SetActive(on);
@@ -158,9 +162,9 @@ class KTCApartmentDishWasher : public KTResponse {
             shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();
     }
 
-    static void LetUse(KTDraggableObject* dish, bool on) {
-        if (auto top = dish->Below<KTSocket>()) top->SetCollider(on);
-        if (auto pile = dish->Get<KTEStackable>()) pile->SetEnabled(on);
+    static void SetUsable(KTDraggableObject* dish, bool usable) {  // whether things can be put onto the dish
+        if (auto top = dish->Below<KTSocket>()) top->SetCollider(usable);
+        if (auto pile = dish->Get<KTEStackable>()) pile->SetEnabled(usable);
     }
 
     bool isOn = false;
@@ -178,22 +182,23 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
     Ref<AudioClip> eatingSound;
 
     void WhenLoaded() override {
-        for (int look : {0, 1}) {
-            auto food = Food(look);
+        for (int fill : {kFull, kHalfFull}) {
+            auto food = Food(fill);
             Listen(food->OnDraggableEnterOverMe, &Self::Eat);
             Listen(food->OnBeforeReceivedObject, &Self::Refuse);
         }
     }
 
   private:
-    Ref<KTSocket> Food(int look) const { return transform->Child(look)->Below<KTSocket>(Inactive::Include); }
+    static constexpr int kFull = 0, kHalfFull = 1;  // children
+    Ref<KTSocket> Food(int fill) const { return transform->Child(fill)->Below<KTSocket>(Inactive::Include); }
     void Refuse(Object* food, KTDraggableObject* pet) { As<KTSocket>(food)->RemoveOnBeforeRecieveObject(pet); }
     void Eat(Object* food, KTDraggableObject*, Vector2) {
         PlaySound(eatingSound);
-        bool wasFull = food == Food(0).get();
-        transform->Child(0)->gameObject->SetActive(false);
-        transform->Child(1)->gameObject->SetActive(wasFull);
-        for (int look : {0, 1}) Food(look)->LockFor(1);
+        const bool wasFull = food == Food(kFull).get();
+        transform->Child(kFull)->gameObject->SetActive(false);
+        transform->Child(kHalfFull)->gameObject->SetActive(wasFull);
+        for (int fill : {kFull, kHalfFull}) Food(fill)->LockFor(1);
     }
 };
 DESCRIBE(KTCApartmentPetFoodBowl, eatingSound)

@@ -31,7 +31,8 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     void HandleOpen() { clothesSocket->SetActive(true); }
     void HandleShut() { clothesSocket->SetActive(false); }
     void Clickable_OnPointerDown() {
-        if (washing || doorAnim->isPlaying || clothesSocket->Active() || clothesSocket->NumOfChilds() == 0) return;
+        const bool isShut = !doorAnim->isPlaying && !clothesSocket->Active();
+        if (washing || !isShut || clothesSocket->NumOfChilds() == 0) return;
         washing.Begin(this, 5, &Self::HandleWashed);
         washing.lock.CloseAll(doorAnim);
         washingAnim->SetActive(true);
@@ -65,9 +66,9 @@ class KTCApartmentWashingMachineTray : public KTBehaviour {
     }
 
   private:
-    void OpenTray() { Show(true); }
-    void CloseTray() { Show(false); }
-    void Show(bool open) {
+    void OpenTray() { SetOpen(true); }
+    void CloseTray() { SetOpen(false); }
+    void SetOpen(bool open) {
         transform->Child(1)->gameObject->SetActive(!open);
         transform->Child(2)->gameObject->SetActive(open);
     }
@@ -88,7 +89,8 @@ DESCRIBE(KTCApartmentSoapHolder);
 class KTCApartmentPinkMachine : public KTInteractive {
     COMPONENT(KTCApartmentPinkMachine, KTInteractive)
     Effect inst;
-    std::vector<Ref<GameObject>> leds, states;  // leds: at rest, at work; states: nothing above, something above
+    std::vector<Ref<GameObject>> leds;    // at rest, at work
+    std::vector<Ref<GameObject>> states;  // nothing above, something above
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {
@@ -103,18 +105,19 @@ class KTCApartmentPinkMachine : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         inst.Play();
         PlaySoundHere(sound);
-        ShowOnly(leds, 1);
+        ShowOnly(leds, kBusy);
         After(0.5f, &Self::WaitForStuff);
     }
 
   private:
     void HandleHovering(Object* thing, KTDraggableObject*, Vector2) {
-        ShowOnly(states, 1);
+        ShowOnly(states, kBusy);
         if (auto colour = As<KTDraggableObject>(thing)->Get<KTEDataHolder>()) inst.SetColor(colour->colors);
     }
 
-    void LeaveHovering() { ShowOnly(states, 0); }
-    void WaitForStuff() { ShowOnly(leds, 0); }
+    void LeaveHovering() { ShowOnly(states, kIdle); }
+    void WaitForStuff() { ShowOnly(leds, kIdle); }
+    static constexpr int kIdle = 0, kBusy = 1;
 };
 DESCRIBE(KTCApartmentPinkMachine, inst, leds, states, sound)
 .NotSaved();

@@ -27,12 +27,12 @@ class KTCCinemaChangeScene : public KTInteractive {
         canChange = secondStart = true;
         if (clickableFixer) clickableFixer->SetActive(false);
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
-        Show();
+        ShowHall();
     }
 
     void BeforeSave() override {
         CancelAllAfter();
-        Show();
+        ShowHall();
         DisableClickableFixer();
         enableLever();
     }
@@ -45,17 +45,17 @@ class KTCCinemaChangeScene : public KTInteractive {
         yellowRoomActive = !yellowRoomActive;
         if (clickableFixer) clickableFixer->SetActive(true);
         for (auto* half : {&darkDynamic, &yellowDynamic}) {
-            if (half->IsAssigned())
-                for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
-                    changing.Close(thing->Physics()->DraggableCollider());
-                    bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
-                    if (isStill) thing->Physics()->SetKinematic(true);  // the thing stays there without its shelf
-                }
+            if (!half->IsAssigned()) continue;
+            for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
+                thingsLock.Close(thing->Physics()->DraggableCollider());
+                bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
+                if (isStill) thing->Physics()->SetKinematic(true);  // the thing stays there without its shelf
+            }
         }
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
-        After(1.5f, &Self::Show);
+        After(1.5f, &Self::ShowHall);
         After(1.7f, &Self::PlayChange);
         After(2.7f, &Self::DisableClickableFixer);
         After(3, &Self::enableLever);
@@ -63,29 +63,29 @@ class KTCCinemaChangeScene : public KTInteractive {
 
     void darkEnable() {
         yellowRoomActive = false;
-        Show();
+        ShowHall();
     }
 
   private:
-    static void Place(const RGameObject& half, bool here) {
+    static void PlaceHalf(const RGameObject& half, bool isSeen) {
         if (!half.IsAssigned()) return;
         half.Target()->transform->SetLocalPosition({});  // in old saved rooms it is far away
-        half.Target()->SetActive(here);
+        half.Target()->SetActive(isSeen);
     }
 
-    void Show() {
-        for (auto* half : {&darkStatic, &darkDynamic}) Place(*half, !yellowRoomActive);
-        for (auto* half : {&yellowStatic, &yellowDynamic}) Place(*half, yellowRoomActive);
+    void ShowHall() {
+        for (auto* half : {&darkStatic, &darkDynamic}) PlaceHalf(*half, !yellowRoomActive);
+        for (auto* half : {&yellowStatic, &yellowDynamic}) PlaceHalf(*half, yellowRoomActive);
     }
 
     void PlayChange() { PlaySoundHere(sceneChangeSound); }
     void DisableClickableFixer() {
-        changing.Open();
+        thingsLock.Open();
         if (clickableFixer) clickableFixer->SetActive(false);
     }
 
     void enableLever() { canChange = true; }
-    TouchLock changing;  // the movable things, while the light changes
+    TouchLock thingsLock;  // the movable things, while the light changes
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,
          bubble1, bubble2, clickableFixer, canChange, yellowRoomActive, secondStart);

@@ -1,9 +1,7 @@
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/toolkit/work.h"
 #include "engine/animate/animator.h"
-#include "engine/math/random.h"
 
-// Lamps, and things that move for a moment after a tap.
+// Lamps.
 namespace {
 
 // Lights that flicker after a tap, and shine steadily after the next tap.
@@ -70,71 +68,6 @@ class KTCCinemaLightTap : public KTBehaviour {
     }
 };
 DESCRIBE(KTCCinemaLightTap)
-.NotSaved();
-
-// A button. It flashes in another colour when it is pressed.
-class KTCCinemaButtonPressed : public KTInteractive {
-    COMPONENT(KTCCinemaButtonPressed, KTInteractive)
-    Color custom = kWhite, original = kWhite;
-
-    void OnPointerDown(Object*, Vector2) override {
-        Get<SpriteRenderer>()->SetColor(custom);
-        After(0.1f, &Self::OriginalColor);
-    }
-
-    void BeforeSave() override { OriginalColor(); }
-
-  private:
-    void OriginalColor() { Get<SpriteRenderer>()->SetColor(original); }
-};
-DESCRIBE(KTCCinemaButtonPressed, custom, original);
-
-// The base of things that play one state of their animator to the end when they are tapped.
-class TapPlay : public KTInteractive {
-    COMPONENT(TapPlay, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override {
-        if (playing) return;
-        Get<Animator>()->Play(State());
-        PlaySounds();
-        playing.Begin(this, Length(), &Self::StopAnim);
-    }
-
-  protected:
-    TapPlay() = default;
-    virtual const char* State() const = 0;
-    virtual float Length() const = 0;  // seconds
-    virtual void PlaySounds() = 0;
-    Work playing;
-
-  private:
-    void StopAnim() { Get<Animator>()->Play("Default"); }
-};
-DESCRIBE(TapPlay);
-
-class KTCCinemaOwl : public TapPlay {
-    COMPONENT(KTCCinemaOwl, TapPlay)
-    Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
-
-    void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
-
-  protected:
-    const char* State() const override { return "Owl"; }
-    float Length() const override { return 2.2f; }
-    void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
-};
-DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2)
-.NotSaved();
-
-class KTCCinemaPictureOnTheWall : public TapPlay {
-    COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
-    Ref<AudioClip> sound;
-
-  protected:
-    const char* State() const override { return "Play"; }
-    float Length() const override { return 2.1f; }
-    void PlaySounds() override { PlaySoundHere(sound); }
-};
-DESCRIBE(KTCCinemaPictureOnTheWall, sound)
 .NotSaved();
 
 }  // namespace

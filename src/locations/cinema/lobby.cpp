@@ -18,7 +18,7 @@ class KTCCinemaComputer : public KTInteractive {
     void Start() override {
         sr = Below<SpriteRenderer>();
         counter = 0;
-        if (computerIsOn) After(kSeconds, &Self::turnOffComputer);
+        if (computerIsOn) After(kStaysOn, &Self::turnOffComputer);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -28,18 +28,19 @@ class KTCCinemaComputer : public KTInteractive {
             nr = (nr + 1) % int(screen.size());
             sr->SetSprite(screen[size_t(nr)]);
         }
-        Turn(true);
-        After(kSeconds, &Self::turnOffComputer);
+        SetOn(true);
+        After(kStaysOn, &Self::turnOffComputer);
     }
 
   private:
-    static constexpr float kSeconds = 10;
-    void Turn(bool on) {
+    static constexpr float kStaysOn = 10;  // seconds
+
+    void SetOn(bool on) {
         computerIsOn = on;
         sr->SetEnabled(on);
     }
 
-    void turnOffComputer() { Turn(false); }
+    void turnOffComputer() { SetOn(false); }
 };
 DESCRIBE(KTCCinemaComputer, counter, screen, sr, computerIsOn, nr);
 
@@ -111,7 +112,7 @@ class KTCCinemaSafe : public KTInteractive {
     Ref<AudioClip> openSound, closeSound;
     bool isOpen = false;
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowDoor(); }
     void OnPointerDown(Object*, Vector2) override {
         if (currentClicks < clickNr && !isOpen) {
             ++currentClicks;
@@ -120,11 +121,11 @@ class KTCCinemaSafe : public KTInteractive {
         currentClicks = 1;
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
-        Show();
+        ShowDoor();
     }
 
   private:
-    void Show() {
+    void ShowDoor() {
         if (anim) anim->Play(isOpen ? "Open" : "Close");
         if (doorBoxCollider) doorBoxCollider->SetEnabled(!isOpen);
     }
@@ -141,15 +142,17 @@ class KTCCinemaPlayAnim : public KTInteractive {
     int nrOfClicks = 0;      // taps that don't open it yet
     Ref<Animator> animator;  // its own, unless set; with the states "Open" and "Close"
     bool canChange = true;
-    int clickSum = 0;
+    int clickSum = 0;  // taps since it was shut, counted from -1
     bool spawnCustomAngle = false;
     float customAngle = 0;  // degrees, of the new thing in it
-    bool isOpen = false, firstStart = false;
+    bool isOpen = false;
+    bool firstStart = false;  // true after the first start; the name is wrong, but saved rooms know it
 
     void Start() override {
         if (!animator) animator = Get<Animator>();
         animator->Play(isOpen ? "Open" : "Close");
-        if (!std::exchange(firstStart, true)) clickSum = -1;
+        if (!firstStart) clickSum = -1;
+        firstStart = true;
         canChange = true;
     }
 
@@ -160,17 +163,17 @@ class KTCCinemaPlayAnim : public KTInteractive {
         if (isOpen) {
             PlaySound(closeSound);
             PlaySound(billSpawn);
-            Turn(false);
+            SetOpen(false);
         } else if (clickSum == nrOfClicks) {
-            clickSum = -2;
+            clickSum = -2;  // the tap that shuts it makes this -1
             PlaySound(openSound);
-            Turn(true);
+            SetOpen(true);
             HandOut();
         }
     }
 
   private:
-    void Turn(bool open) {
+    void SetOpen(bool open) {
         isOpen = open;
         animator->Play(open ? "Open" : "Close");
         canChange = false;
@@ -211,18 +214,18 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
         Listen(magazineSpawner->OnHaveItemsAgain, &Self::HandleAgainMagazines);
         Listen(deleteMagazinesSocket->OnReceivedObject, &Self::HandleAgainMagazines);
         Listen(deleteMagazinesSocket->OnRemovedObject, &Self::HandleRemovedObject);
-        Show(magazineSpawner->AvailItemsCount() > 0 || deleteMagazinesSocket->Count());
+        SetFull(magazineSpawner->AvailItemsCount() > 0 || deleteMagazinesSocket->Count());
     }
 
   private:
-    void Show(bool full) {
+    void SetFull(bool full) {
         if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) picture->SetEnabled(full);
     }
 
-    void HandleOutOfMagazines() { Show(false); }
-    void HandleAgainMagazines() { Show(true); }
+    void HandleOutOfMagazines() { SetFull(false); }
+    void HandleAgainMagazines() { SetFull(true); }
     void HandleRemovedObject() {
-        if (magazineSpawner->itemsLeft == 0 && !deleteMagazinesSocket->Count()) Show(false);
+        if (magazineSpawner->itemsLeft == 0 && !deleteMagazinesSocket->Count()) SetFull(false);
     }
 };
 DESCRIBE(KTCCinemaMagazineHolder, magazineSr, magazineSpawner, deleteMagazinesSocket);
@@ -233,28 +236,28 @@ class KTEMagazine : public KTInteractive {
     Ref<Sprite> inHandSprite, onGroundSprite, dragSprite;
     KTSocketTag shelf, cabinet;  // other places where it lies closed
 
-    void OnPointerDown(Object*, Vector2) override { Show(dragSprite); }
+    void OnPointerDown(Object*, Vector2) override { SetPicture(dragSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
-        Show(dragSprite);
+        SetPicture(dragSprite);
         After(0, &Self::LieUnlessHeld);  // maybe somebody let it go
     }
 
     void OnOverSocketRecieve(Object*, KTSocket* place) override {
         auto& name = place->socketTag.name;
         if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
-            Show(inHandSprite);
+            SetPicture(inHandSprite);
         else if (name == shelf.socketTag.name || name == cabinet.socketTag.name)
-            Show(onGroundSprite);
+            SetPicture(onGroundSprite);
     }
 
-    void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
+    void OnGroundDroped(Object*, const Collision2D&) override { LieClosed(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { LieClosed(); }
 
   private:
-    void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
-    void Lie() { ShowPicture(Draggable(), onGroundSprite); }
+    void SetPicture(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
+    void LieClosed() { ShowPicture(Draggable(), onGroundSprite); }
     void LieUnlessHeld() {
-        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) Lie();
+        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) LieClosed();
     }
 };
 DESCRIBE(KTEMagazine, inHandSprite, onGroundSprite, dragSprite, shelf, cabinet);

@@ -1,13 +1,16 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// The room of the projector. Films lie in cans. A can without its lid goes into the film case of the projector.
+// The room of the projector. Films lie in cans. A can without its lid goes into the film case of the projector. On the
+// wall are an owl and a photo, which move for a moment after a tap.
 namespace {
 
 class KTCCinemaProjector;
@@ -27,12 +30,12 @@ class KTEFilmCap : public KTResponse {
         return cap && cap->filmSocket && cap->filmSocket->Count();
     }
 
-    void WhenLoaded() override { Show(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+    void WhenLoaded() override { UpdateFilm(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateFilm(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateFilm(); }
 
   private:
-    void Show() {
+    void UpdateFilm() {
         capSocket = Socket();
         bool isOpen = !capSocket->Count();
         if (auto film = filmSocket->Below<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
@@ -54,8 +57,8 @@ class KTCCinemaFilmSocket : public KTResponse {
         if (IsFilm(thing)) After(0, [this, film = Ref<KTDraggableObject>(thing)] { TakeInCan(film); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* can) override { Show(can, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* can) override { Show(can, false); }
+    void OnReceivedObject(Object*, KTDraggableObject* can) override { SetInProjector(can, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* can) override { SetInProjector(can, false); }
 
   private:
     static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
@@ -73,11 +76,13 @@ class KTCCinemaFilmSocket : public KTResponse {
         Socket()->Receive(can);
     }
 
-    static void Show(KTDraggableObject* can, bool inHere) {
-        if (auto pile = can->Get<KTEStackable>()) pile->canStack = !inHere;
+    static void SetInProjector(KTDraggableObject* can, bool isInside) {
+        if (auto pile = can->Get<KTEStackable>()) pile->canStack = !isInside;
         auto* pictures = can->transform->Child(0);
-        for (int i = 0; i < std::min(pictures->ChildCount(), 4); ++i)
-            pictures->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i % 2 == 1) == inHere);
+        for (int i = 0; i < std::min(pictures->ChildCount(), 4); ++i) {
+            bool isForInside = i % 2 == 1;
+            pictures->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(isForInside == isInside);
+        }
         can->Physics()->UpdateDragCollider();
         can->Physics()->UpdateSupportCollider();
     }
@@ -117,7 +122,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         Listen(caseContainer->OnReceivedObject, &Self::HandleReceived);
         Listen(caseContainer->OnRemovedObject, &Self::HandleRemoved);
         if (auto can = caseContainer->FirstChild()) Listen(can->OnTapped, &Self::OnPointerDown);
-        Show();
+        ShowCase();
     }
 
     void OnPointerDown(Object*, Vector2) override;
@@ -125,15 +130,15 @@ class KTCCinemaRightFilmCase : public KTInteractive {
   private:
     void HandleReceived(Object*, KTDraggableObject* can) {
         Listen(can->OnTapped, &Self::OnPointerDown);
-        Show();
+        ShowCase();
     }
 
     void HandleRemoved(Object*, KTDraggableObject* can) {
         Unlisten(can->OnTapped, &Self::OnPointerDown);
-        inside.Open();
+        caseLock.Open();
     }
 
-    void Show() {
+    void ShowCase() {
         bool hasFilm = HasFilm();
         openState->SetEnabled(isOpen);
         filmCaseLever->SetFlip(false, isOpen);
@@ -142,14 +147,15 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         emptyLeftFilmCap->SetEnabled(isOpen || !hasFilm);
         fullLeftFilmCap->SetEnabled(!isOpen && hasFilm);
         for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
-        inside.Open();
-        if (!isOpen)
-            inside.CloseAll(caseContainer);
-        else if (auto can = caseContainer->FirstChild())  // the can comes out together with its film
-            for (auto* place : can->gameObject->AllBelow<KTSocket>()) inside.CloseAll(place);
+        caseLock.Open();
+        if (!isOpen) {
+            caseLock.CloseAll(caseContainer);
+        } else if (auto can = caseContainer->FirstChild()) {  // the can comes out together with its film
+            for (auto* place : can->gameObject->AllBelow<KTSocket>()) caseLock.CloseAll(place);
+        }
     }
 
-    TouchLock inside;
+    TouchLock caseLock;
 };
 DESCRIBE(KTCCinemaRightFilmCase, openState, filmCaseLever, caseContainer, emptyFilmCap, fullFilmCap, emptyLeftFilmCap,
          fullLeftFilmCap, rotationSpriteRight, rotationSpriteLeft, isOpen, openSound, closeSound);
@@ -164,20 +170,20 @@ class KTCCinemaSetSpeed : public KTInteractive {
     int stateNr = 1;
 
     void WhenLoaded() override {
-        Show();
+        ShowLever();
         if (fire) fire->SetCollider(fire->IsBurning());  // else foam would still find a fire that is out
     }
 
     void OnPointerDown(Object*, Vector2) override {
         stateNr = stateNr % 3 + 1;
-        Show();
+        ShowLever();
         StartProjecting();
     }
 
     void StartProjecting();
 
   private:
-    void Show() {
+    void ShowLever() {
         static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
         Get<Animator>()->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
     }
@@ -187,6 +193,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
 DESCRIBE_WITH_KEPT(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, KEPT(bool, extinguishing), stateNr,
                    KEPT(Ref<AudioClip>, sound), KEPT(Ref<Transform>, transform3d));
 
+// The projector. It runs only with a film in its closed case, and not while it is too hot.
 class KTCCinemaProjector : public SwitchedProp {
     COMPONENT(KTCCinemaProjector, SwitchedProp)
     Ref<Sprite> onSprite;
@@ -210,7 +217,7 @@ class KTCCinemaProjector : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::CaseIsOpen);
-        ShowRunning(on);
+        SetButtonLit(on);
         if (projectorLight) projectorLight->SetEnabled(on);
         for (auto& reel : {leftRotationTransform, rightRotationTransform})
             if (reel) reel->SendEvent(on ? "ev0" : "ev1");
@@ -227,7 +234,7 @@ class KTCCinemaProjector : public SwitchedProp {
             Super::HandleTap();
             return;
         }
-        ShowRunning(true);  // it can't run, so it only flashes
+        SetButtonLit(true);  // it can't run, so it only flashes
         After(0.5f, &Self::CaseIsOpen);
     }
 
@@ -236,8 +243,8 @@ class KTCCinemaProjector : public SwitchedProp {
         return rightFilmCase && !rightFilmCase->isOpen && rightFilmCase->HasFilm() && !(setSpeed && setSpeed->fireIsOn);
     }
 
-    void ShowRunning(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
-    void CaseIsOpen() { ShowRunning(false); }
+    void SetButtonLit(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
+    void CaseIsOpen() { SetButtonLit(false); }
 };
 DESCRIBE(KTCCinemaProjector, onSprite, isOn, setSpeed, rightFilmCase, projectorLight, loopSound, leftRotationTransform,
          rightRotationTransform, offSprite);
@@ -260,7 +267,55 @@ void KTCCinemaRightFilmCase::OnPointerDown(Object*, Vector2) {
     PlaySoundHere(isOpen ? openSound : closeSound);
     auto projector = transform->Parent()->gameObject->Below<KTCCinemaProjector>();
     if (isOpen && projector && projector->isOn) projector->Switch(false);
-    Show();
+    ShowCase();
 }
+
+// The base of things that play one state of their animator to the end when they are tapped.
+class TapPlay : public KTInteractive {
+    COMPONENT(TapPlay, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override {
+        if (playing) return;
+        Get<Animator>()->Play(State());
+        PlaySounds();
+        playing.Begin(this, Length(), &Self::StopAnim);
+    }
+
+  protected:
+    TapPlay() = default;
+    virtual const char* State() const = 0;
+    virtual float Length() const = 0;  // seconds
+    virtual void PlaySounds() = 0;
+    Work playing;
+
+  private:
+    void StopAnim() { Get<Animator>()->Play("Default"); }
+};
+DESCRIBE(TapPlay);
+
+class KTCCinemaOwl : public TapPlay {
+    COMPONENT(KTCCinemaOwl, TapPlay)
+    Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
+
+    void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
+
+  protected:
+    const char* State() const override { return "Owl"; }
+    float Length() const override { return 2.2f; }
+    void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
+};
+DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2)
+.NotSaved();
+
+class KTCCinemaPictureOnTheWall : public TapPlay {
+    COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
+    Ref<AudioClip> sound;
+
+  protected:
+    const char* State() const override { return "Play"; }
+    float Length() const override { return 2.1f; }
+    void PlaySounds() override { PlaySoundHere(sound); }
+};
+DESCRIBE(KTCCinemaPictureOnTheWall, sound)
+.NotSaved();
 
 }  // namespace

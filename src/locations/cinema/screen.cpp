@@ -59,22 +59,23 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
         HideIntro();
     }
 
-    void Show(bool paused) {
-        if (!paused) isStarting = false;
+    enum class Film { AtStart, Paused };
+    void Show(Film film) {
+        if (film == Film::AtStart) isStarting = false;
         HideIntro();
         playButton->SetActive(true);
         playButton->SetCollider(true);
-        ShowCover(!paused);
+        SetCoverVisible(film == Film::AtStart);
     }
 
     void Hide() {
         playButton->SetActive(false);
-        ShowCover(false);
+        SetCoverVisible(false);
         HideIntro();
     }
 
   private:
-    void ShowCover(bool on) {
+    void SetCoverVisible(bool on) {
         if (auto cover = Below<SpriteRenderer>()) cover->SetEnabled(on);
     }
 
@@ -107,11 +108,11 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         picture = RenderTexture::Create(1280, 720);
         if (fullscreenRender) fullscreenRender->SetTexture(picture);
         SetFullScreen(false);
-        ShowControls(false);
+        SetControlsVisible(false);
     }
 
     void Update() override {
-        if (fullscreen && Input::BackPressed()) HandleFocus(false);
+        if (fullscreen && Input::BackPressed()) EndFilm();
     }
 
     void RoomShown(bool shown) override {
@@ -140,21 +141,21 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
             BackToStart();
             return;
         }
-        ShowControls(true);
+        SetControlsVisible(true);
         Player()->SetPosition(0);
         Player()->Play();
     }
 
     void ResumeMedia() {
-        ShowControls(true);
+        SetControlsVisible(true);
         Player()->Play();
     }
 
     void PauseMedia() {
         Player()->Pause();
-        ShowControls(false);
+        SetControlsVisible(false);
         SetFullScreen(false);
-        KTCCinemaPlayVideo::Instance()->Show(true);
+        KTCCinemaPlayVideo::Instance()->Show(KTCCinemaPlayVideo::Film::Paused);
     }
 
     void SetFullScreen(bool on) {
@@ -162,10 +163,10 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
         if (on) {
             Player()->ShowIn(picture);
-            others = KTUserInterface::HideOthers(GetAbove<KTUserInterface>(fullscreenRender).get());
+            hiddenInterfaces = KTUserInterface::HideOthers(GetAbove<KTUserInterface>(fullscreenRender).get());
         } else {
             Player()->ShowOn(normalScreenRender);
-            KTUserInterface::Show(others);
+            KTUserInterface::Show(hiddenInterfaces);
         }
     }
 
@@ -173,11 +174,11 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     static constexpr int kMemoryNeeded = 600;  // megabytes
 
     Ref<VideoPlayer> Player() const { return Below<VideoPlayer>(Inactive::Include); }
-    void ShowControls(bool playing);
+    void SetControlsVisible(bool playing);
     void BackToStart() {
-        ShowControls(false);
+        SetControlsVisible(false);
         SetFullScreen(false);
-        KTCCinemaPlayVideo::Instance()->Show(false);
+        KTCCinemaPlayVideo::Instance()->Show(KTCCinemaPlayVideo::Film::AtStart);
     }
 
     void OnVideoEnd() {
@@ -191,16 +192,19 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         BackToStart();
     }
 
-    // Without the focus the film stops, and begins anew with the next tap.
     void HandleFocus(bool hasFocus) {
-        if (hasFocus || !KTCCinemaPlayVideo::Instance()->isStarting) return;
+        if (!hasFocus) EndFilm();
+    }
+
+    void EndFilm() {  // the next tap begins it anew
+        if (!KTCCinemaPlayVideo::Instance()->isStarting) return;
         Player()->Pause();
         BackToStart();
     }
 
     bool fullscreen = false;
     Ref<RenderTexture> picture;
-    std::vector<Ref<KTUserInterface>> others;
+    std::vector<Ref<KTUserInterface>> hiddenInterfaces;
 };
 DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
          videoName, cf1, cf2, thumbnail, thumbnails)
@@ -236,7 +240,10 @@ class KTCCinemaTvButton : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { Press(); }
     void Press() {
         auto player = KTCCinemaYouTubeController::Instance();
-        type == Type::pause ? player->PauseMedia() : player->SetFullScreen(type == Type::fullscreen);
+        if (type == Type::pause)
+            player->PauseMedia();
+        else
+            player->SetFullScreen(type == Type::fullscreen);
     }
 };
 ENUM(KTCCinemaTvButton::Type, close, fullscreen, pause)
@@ -244,7 +251,7 @@ DESCRIBE(KTCCinemaTvButton, type)
 .NotSaved();
 METHODS(KTCCinemaTvButton, Press);
 
-void KTCCinemaYouTubeController::ShowControls(bool playing) {
+void KTCCinemaYouTubeController::SetControlsVisible(bool playing) {
     if (thumbnail) thumbnail->SetEnabled(!playing);
     for (auto& button : {fullscreenButton, pauseButton})
         if (button) button->SetActive(playing);
@@ -290,9 +297,9 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     void BeforeSave() override { EndSlide(); }
 
   private:
-    void HandleLeftMouseDown() { Step(-1); }
-    void HandleRightMouseDown() { Step(1); }
-    void Step(int by) {
+    void HandleLeftMouseDown() { GoToFilm(-1); }
+    void HandleRightMouseDown() { GoToFilm(1); }
+    void GoToFilm(int by) {
         currentScreen += by;
         HandleChoosingVideo();
     }
@@ -310,32 +317,32 @@ class KTCCinemaTicketMachine : public KTBehaviour {
 
     void EndSlide() {
         StopAllRoutines();
-        sliding.Open();
+        ticketLock.Open();
     }
 
     void HandleTicketSpawn() {
         EndSlide();  // else the last ticket would be moved while it falls
-        if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
-            if (auto slot = last->CurrentSocketParent()) slot->Remove(last);
-            last->SetWorldPosition(FreePlace(last.get(), last->WorldPosition(), 0.6f));
-            last->BeginDrop();
+        if (auto oldTicket = spawnPlace->gameObject->Below<KTDraggableObject>()) {
+            if (auto slot = oldTicket->CurrentSocketParent()) slot->Remove(oldTicket);
+            oldTicket->SetWorldPosition(FreePlace(oldTicket.get(), oldTicket->WorldPosition(), 0.6f));
+            oldTicket->BeginDrop();
         }
         auto spawner = spawnTicket->Get<KTClickSpawner>();
         if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
     }
 
     Routine SlideTicket(Ref<KTDraggableObject> ticket) {
-        sliding.Close(ticket->Physics()->DraggableCollider());
+        ticketLock.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
         PlaySound(spawnSound);
         float place = ticket ? ticket->LocalPosition().y : 0;
         co_await Over(1, [=](float part) {
             if (ticket) ticket->SetLocalPositionY(place + 0.1f * (1 - part));
         });
-        sliding.Open();
+        ticketLock.Open();
     }
 
-    TouchLock sliding;
+    TouchLock ticketLock;
 };
 DESCRIBE(KTCCinemaTicketMachine::VideoData, Name, Url, Thumbnail);
 DESCRIBE_WITH_KEPT(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket,

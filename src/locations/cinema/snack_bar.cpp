@@ -3,9 +3,9 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/drink_tap.h"
 #include "behaviours/food/popcorn_machine.h"
-#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "engine/animate/animator.h"
 
 // The snack bar.
 namespace {
@@ -43,14 +43,14 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
     }
 
   private:
-    void HandleRedButton() { Choose(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
+    void HandleRedButton() { FillBox(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
     void HandleYellowButton() {
-        Choose(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
+        FillBox(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
     }
 
-    void HandleBlueButton() { Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
-    void Choose(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
-                const Ref<KTDraggableObject>& popcorn) {
+    void HandleBlueButton() { FillBox(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
+    void FillBox(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
+                 const Ref<KTDraggableObject>& popcorn) {
         if (!Pop(KTEPopcornBox::whatPopCornIsSelected(color), heap, particles)) return;
         selectedParticle = particles;
         selectedFillPopcorn = heap;
@@ -85,14 +85,14 @@ class KTCCinemaStrawHolder : public KTInteractive {
 
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();
-        Listen(spawner->OnDraggableSpawned, &Self::Show);
-        Listen(spawner->OnDraggableAdded, &Self::Show);
+        Listen(spawner->OnDraggableSpawned, &Self::ShowStraws);
+        Listen(spawner->OnDraggableAdded, &Self::ShowStraws);
         spawner->ForceUpdateAvailItemsCount();
-        Show();
+        ShowStraws();
     }
 
   private:
-    void Show() {
+    void ShowStraws() {
         int left = Get<KTClickSpawner>()->AvailItemsCount();
         for (auto& straw : strawSprites)
             if (auto picture = straw.GetTarget<SpriteRenderer>()) picture->SetEnabled(left-- > 0);
@@ -115,14 +115,14 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     }
 
   private:
-    void HandleLeftDoor() { Turn(leftDoor, leftDoorOpen); }
-    void HandleRightDoor() { Turn(rightDoor, rightDoorOpen); }
-    void Turn(const Ref<KTClickableObject>& door, bool& isOpen) {
+    void HandleLeftDoor() { TurnDoor(leftDoor, leftDoorOpen); }
+    void HandleRightDoor() { TurnDoor(rightDoor, rightDoorOpen); }
+    void TurnDoor(const Ref<KTClickableObject>& door, bool& isOpen) {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
         SetBoards(gameObject, leftDoorOpen || rightDoorOpen);
-        for (auto& each : {leftDoor, rightDoor}) each->LockFor(1);
+        for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
     }
 };
 DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
@@ -147,13 +147,30 @@ DESCRIBE(KTCCinemaResetSpawners, plate);
 // A place to stand. A person who is put there drops the things in both hands.
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        auto person = who->Get<KTECharacterController>();
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
         if (!person) return;
         person->socketData.leftHand->DiscardAll();
         person->socketData.rightHand->DiscardAll();
     }
 };
 DESCRIBE(KTCCinemaStandingArea);
+
+// A button. It flashes in another colour when it is pressed.
+class KTCCinemaButtonPressed : public KTInteractive {
+    COMPONENT(KTCCinemaButtonPressed, KTInteractive)
+    Color custom = kWhite, original = kWhite;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Get<SpriteRenderer>()->SetColor(custom);
+        After(0.1f, &Self::OriginalColor);
+    }
+
+    void BeforeSave() override { OriginalColor(); }
+
+  private:
+    void OriginalColor() { Get<SpriteRenderer>()->SetColor(original); }
+};
+DESCRIBE(KTCCinemaButtonPressed, custom, original);
 
 }  // namespace

@@ -1,12 +1,10 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/food/water_filler.h"
-#include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
-// The hair salon.
+// The machines of the hair salon.
 namespace {
 
 // A machine for haircuts. Its hood comes down over the person who sits below it. Then two buttons go through the
@@ -34,7 +32,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         Preview()->SetEnabled(false);
     }
 
-    void BeforeSave() override { Rise(0); }
+    void BeforeSave() override { RaiseHood(0); }
     void RoomShown(bool shown) override {
         if (!shown) HandleAway();
     }
@@ -49,51 +47,56 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     void HandleAway() {  // a person in the menu strip can't be below the hood
-        if (isDown) Rise(0);
+        if (isDown) RaiseHood(0);
     }
 
-    void HandleButtonDown() { isDown ? Rise(moveDuration) : Sink(); }
-    void HandleButtonLeft() { Change(-1); }
-    void HandleButtonRight() { Change(1); }
+    void HandleButtonDown() {
+        if (isDown)
+            RaiseHood(moveDuration);
+        else
+            LowerHood();
+    }
+    void HandleButtonLeft() { ChangeHaircut(-1); }
+    void HandleButtonRight() { ChangeHaircut(1); }
 
-    void Sink() {
+    void LowerHood() {
         auto* person = Person();
         if (!person) return;
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
-        below = person;
-        Listen(below->OnBecameInvisible, &Self::HandleAway);
+        personBelow = person;
+        Listen(personBelow->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
-            .Then(this, &Self::Arrive);
+            .Then(this, &Self::HandleArrived);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
         hum.Play();
     }
 
-    void Arrive() {
+    void HandleArrived() {
         auto* person = Person();
         if (!person) {
-            Rise(0);
+            RaiseHood(0);
             return;
         }
         auto wig = person->socketData.wig->Below<KTEWig>();
         if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
         person->socketData.hat->DiscardAll();
-        auto now = person->visualData.hairRenderer->GetSprite();
-        auto found =
-            std::find_if(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == now; });
-        if (found != hairStyles.end()) current = int(found - hairStyles.begin());
-        Preview()->SetColor(person->visualData.hairRenderer->GetColor());
+        auto& hair = person->visualData.hairRenderer;
+        auto worn = std::ranges::find(hairStyles, hair->GetSprite(), &HairStyle::hairFront);
+        if (worn != hairStyles.end()) current = int(worn - hairStyles.begin());
+        Preview()->SetColor(hair->GetColor());
         Preview()->SetEnabled(true);
         hasArrived = true;
-        Change(0);
+        if (!hairStyles.empty()) ShowStyle(*person);
     }
 
-    void Rise(float seconds) {
+    void RaiseHood(float seconds) {
         isDown = hasArrived = false;
-        if (auto person = std::exchange(below, nullptr)) Unlisten(person->OnBecameInvisible, &Self::HandleAway);
+        if (personBelow) Unlisten(personBelow->OnBecameInvisible, &Self::HandleAway);
+        personBelow = nullptr;
         Tween::Stop(Hood());
         Preview()->SetEnabled(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
@@ -116,24 +119,28 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         }
     }
 
-    void Change(int by) {
+    void ChangeHaircut(int by) {  // to the next haircut for people of this size
         auto* person = Person();
         int styles = int(hairStyles.size());
         if (!hasArrived || !person || !styles) return;
         const bool isChild = person->bodyType == CharacterBodyType::Child;
-        for (int left = by ? styles : 0; left > 0; --left) {
+        for (int tries = 0; tries < styles; ++tries) {
             current = (current + by + styles) % styles;
             if (hairStyles[size_t(current)].hairFront->name.ends_with("_child") == isChild) break;
         }
+        ShowStyle(*person);
+    }
+
+    void ShowStyle(KTECharacterController& person) {
         auto& style = hairStyles[size_t(current)];
-        auto& looks = person->visualData;
+        auto& looks = person.visualData;
         Preview()->SetSprite(style.hairFront);
         looks.hairSprite = style.hairFront;
         looks.hairRenderer->SetSprite(style.hairFront);
         if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(style.hairBack);
     }
 
-    Ref<KTECharacterController> below;  // the person below the hood
+    Ref<KTECharacterController> personBelow;  // the person below the hood
     bool isDown = false, hasArrived = false;
     int current = 0;
     Vector3 top;
@@ -165,91 +172,5 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     float washed = 0;  // seconds
 };
 DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);
-
-// A seat for pets. Each kind of pet has its own place on it.
-class KTCBeautyContestPetsSocketPosition : public KTResponse {
-    COMPONENT(KTCBeautyContestPetsSocketPosition, KTResponse)
-    Vector3 dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition, slothPosition, bunnyPosition;
-
-    void WhenLoaded() override {
-        if (auto pet = Socket()->FirstChild()) OnReceivedObject(nullptr, pet);
-    }
-
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        auto pet = thing->Get<KTEPetController>();
-        if (!pet) return;
-        const Vector3* places[] = {&dogPosition,    &catPosition,   &hamsterPosition, &birdsPosition,
-                                   &lizardPosition, &slothPosition, &bunnyPosition};
-        auto kind = size_t(pet->bodyType);
-        if (kind < std::size(places)) pet->transform->SetLocalPosition(*places[kind]);
-    }
-};
-DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
-         slothPosition, bunnyPosition);
-
-// ------------------------------------------------------------------------------------------------- the water dispenser
-
-// The dispenser. Its buttons work only while a cup stands in it.
-class KTCBeautyContestWaterFiller : public KTBehaviour {
-    COMPONENT(KTCBeautyContestWaterFiller, KTBehaviour)
-    RComponent rJuiceMachine, rCupSocket;
-
-    void WhenLoaded() override {
-        auto cups = rCupSocket.GetTarget<KTSocket>();
-        if (!cups) return;
-        Listen(cups->OnReceivedObject, &Self::Show);
-        Listen(cups->OnRemovedObject, &Self::Show);
-        Show();
-    }
-
-  private:
-    void Show() {
-        const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
-        if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
-        empty.Open();
-        if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
-            for (auto& drink : machine->buttons) empty.Close(drink.button.get());
-    }
-
-    TouchLock empty;
-};
-DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
-
-class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
-    COMPONENT(KTCBeautyContestWaterFillerBubbles, KTBehaviour)
-    Ref<KTEWaterFiller> waterFiller;
-
-    void Start() override {
-        Listen(waterFiller->OnStartFill, &Self::Bubble);
-        Listen(waterFiller->OnStopFill, &Self::Rest);
-    }
-
-  private:
-    void Bubble() { Below<ParticleSystem>()->Play(); }
-    void Rest() { Below<ParticleSystem>()->Stop(); }
-};
-DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
-.NotSaved();
-
-class KTCBeautyContestFlipSpriteX : public KTBehaviour {
-    COMPONENT(KTCBeautyContestFlipSpriteX, KTBehaviour)
-    bool disabledFlipState = false;  // how the picture is flipped while no water runs
-    RComponent rWaterFillerComponent, rSpriteToFlip;
-
-    void WhenLoaded() override {
-        auto filler = rWaterFillerComponent.GetTarget<KTEWaterFiller>();
-        if (!filler) return;
-        Listen(filler->OnStartParticle, &Self::Flip);
-        Listen(filler->OnStopParticle, &Self::FlipBack);
-    }
-
-  private:
-    void Flip() { Show(!disabledFlipState); }
-    void FlipBack() { Show(disabledFlipState); }
-    void Show(bool flipped) {
-        if (auto picture = rSpriteToFlip.GetTarget<SpriteRenderer>()) picture->SetFlip(flipped, picture->FlipY());
-    }
-};
-DESCRIBE(KTCBeautyContestFlipSpriteX, disabledFlipState, rWaterFillerComponent, rSpriteToFlip);
 
 }  // namespace

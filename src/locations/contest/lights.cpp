@@ -31,6 +31,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
 DESCRIBE(KTCBeautyContestClickableStar, sounds)
 .NotSaved();
 
+// The parent of the stars. It lets all of them sound when one of them was tapped seven times.
 class KTCBeautyContestStageStarsManager : public KTBehaviour {
     COMPONENT(KTCBeautyContestStageStarsManager, KTBehaviour)
     void Start() override {
@@ -65,20 +66,20 @@ class KTCBeautyContestLightSequence : public KTInteractive {
     std::vector<Ref<GameObject>> lights;
     std::vector<SequenceValues> sequences;
 
-    void WhenLoaded() override { Begin(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
+    void WhenLoaded() override { BeginSequence(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
     void OnPointerDown(Object*, Vector2) override {
-        if (!Get<KTDraggableObject>()) Next();
+        if (!Get<KTDraggableObject>()) GoToNextSequence();
     }
 
-    void OnTapped(Object*, Vector2) override { Next(); }
+    void OnTapped(Object*, Vector2) override { GoToNextSequence(); }
 
   private:
-    void Next() {
+    void GoToNextSequence() {
         PlaySoundHere(tapSound, volume);
-        Begin(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
+        BeginSequence(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
     }
 
-    void Begin(int sequence) {
+    void BeginSequence(int sequence) {
         startSequenceIndex = sequence;
         StopAllRoutines();
         SetAll([](size_t) { return false; });
@@ -131,24 +132,24 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     void WhenLoaded() override {
         isOpen = !umbrellaClosed->ActiveSelf();
         isOn = umbrellaLightOn->ActiveSelf();
-        Show();
+        ShowUmbrella();
     }
 
   private:
     void HandleLight() {
         isOn = !isOn;
         PlaySoundHere(isOn ? onSound : offSound);
-        Show();
+        ShowUmbrella();
     }
 
     void HandleClose() {
         isOpen = !isOpen;
         isOn = false;
         PlaySoundHere(isOpen ? openSound : closeSound);
-        Show();
+        ShowUmbrella();
     }
 
-    void Show() {
+    void ShowUmbrella() {
         umbrellaClosed->SetActive(!isOpen);
         umbrellaLightOn->SetActive(isOpen && isOn);
         umbrellaLightOff->SetActive(isOpen && !isOn);

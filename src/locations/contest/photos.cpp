@@ -22,17 +22,17 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 
     void WhenLoaded() override {  // a saved background stays
         currentBackgroundIndex = IndexOf(photoScreenBGs, photoScreen->GetSprite(), startBackgroundIndex);
-        Show();
+        ShowBackground();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(tapSound);
         currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
-        Show();
+        ShowBackground();
     }
 
   private:
-    void Show() {
+    void ShowBackground() {
         computerScreen->SetSprite(computerBGs.at(size_t(currentBackgroundIndex)));
         photoScreen->SetSprite(photoScreenBGs.at(size_t(currentBackgroundIndex)));
     }
@@ -69,7 +69,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         auto poster = TakePhoto(3);
         camera->Sprites()->SetActive(true);
         if (!poster) return;
-        Frame(*poster->Sprites()->transform);
+        FramePoster(*poster->Sprites()->transform);
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
     }
@@ -84,7 +84,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     }
 
     // Gives the poster the border and the fold that go with the background. The fold is seen on a rolled poster.
-    void Frame(const Transform& pictures) {
+    void FramePoster(const Transform& pictures) {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
         const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{1, &posterOverlays}, {2, &posterFolds}};
@@ -102,28 +102,35 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
     COMPONENT(KTCBeautycontestPostersPreview, KTBehaviour)
     void Update() override {
         if (!IsRoomShown()) return;
-        Ref<KTDraggableObject> held;
-        for (auto* input : KTCameraManager::Instance()->GetCurrentObjects()) {
-            if (auto* thing = As<KTDraggableObject>(input);
-                thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase))
-                held = thing;
-        }
+        auto held = HeldPoster();
         if (held == shown) return;
         shown = held;
-        for (int i = 0; i < transform->ChildCount(); ++i) {
-            auto* frame = transform->Child(i);
-            auto socket = frame->gameObject->Get<KTSocket>();
-            if (!socket || frame->ChildCount() < 3) continue;
-            bool isFree = held && !socket->Count();
-            auto* pictures = isFree ? held->Sprites()->transform : nullptr;
-            Show(frame->Child(1), isFree ? held->Sprites()->MainSprite()->GetSprite() : nullptr);
-            Show(frame->Child(2),
-                 isFree ? pictures->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite() : nullptr);
-        }
+        for (auto* frame : transform->Children()) ShowIn(*frame, held);
     }
 
   private:
-    static void Show(Transform* place, const Ref<Sprite>& picture) {
+    static Ref<KTDraggableObject> HeldPoster() {
+        Ref<KTDraggableObject> poster;
+        for (auto* object : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* thing = As<KTDraggableObject>(object);
+            if (thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase)) poster = thing;
+        }
+        return poster;
+    }
+
+    // The second child of a frame shows the photo, and the third one the border on the photo.
+    static void ShowIn(const Transform& frame, const Ref<KTDraggableObject>& poster) {
+        auto socket = frame.gameObject->Get<KTSocket>();
+        if (!socket || frame.ChildCount() < 3) return;
+        Ref<Sprite> photo, border;
+        if (poster && !socket->Count()) {
+            photo = poster->Sprites()->MainSprite()->GetSprite();
+            border = poster->Sprites()->transform->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite();
+        }
+        SetPicture(frame.Child(1), photo);
+        SetPicture(frame.Child(2), border);
+    }
+    static void SetPicture(Transform* place, const Ref<Sprite>& picture) {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }
 

@@ -2,7 +2,6 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/machines/elevator.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/mini_game.h"
@@ -70,7 +69,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerDown, &Self::HandlePlay);
         }
-        Tidy();
+        TidyStages();
     }
 
     void RoomShown(bool shown) override {
@@ -80,7 +79,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
   private:
     static constexpr float kGetReady = 2, kClear = 1, kApplause = 4, kMusicFades = 2;
     struct Rest {
-        Ref<KTDraggableObject> who;
+        Ref<KTDraggableObject> person;
         float until;
     };
 
@@ -92,17 +91,17 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     bool IsResting(const Stage& stage) const {
-        auto there = stage.characterHolderSocket->FirstChild();
-        return there && std::any_of(resting.begin(), resting.end(), [&](auto& rest) { return rest.who == there; });
+        auto person = stage.characterHolderSocket->FirstChild();
+        return person && std::ranges::any_of(resting, [&](auto& rest) { return rest.person == person; });
     }
 
     void HandlePlay() {
-        shell.End();
+        miniGame.End();
         resting.clear();
         CheckContestAvailability();
-        for (auto* stage : Stages())  // stages without a person
-        {
-            if (!PersonOn(*stage)) Tween::PunchScale(stage->stageGameObject, {0.15f, 0.3f}, 0.5f);
+        for (auto* stage : Stages()) {
+            bool isEmpty = !PersonOn(*stage);
+            if (isEmpty) Tween::PunchScale(stage->stageGameObject, {0.15f, 0.3f}, 0.5f);
         }
     }
 
@@ -111,35 +110,35 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         ShowRested();
         for (auto* stage : Stages()) {
             if (!PersonOn(*stage)) {  // without three there is no contest
-                shell.End();
+                miniGame.End();
                 return;
             }
             if (IsResting(*stage)) return;
         }
-        if (!shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
+        if (!miniGame && IsRoomShown()) After(kGetReady, &Self::StartContest);
     }
 
     void ShowRested() {
-        std::erase_if(resting, [](auto& rest) { return !rest.who || rest.until <= Time::Now(); });
+        std::erase_if(resting, [](auto& rest) { return !rest.person || rest.until <= Time::Now(); });
         for (auto* stage : Stages())
             stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite
                                                                                        : goldStageSprite);
     }
 
     void StartContest() {
-        if (shell || !IsRoomShown()) return;
-        shell.Begin(this, &Self::HandleEnd);
-        shell.LookAt(stageMiddle.characterHolderSocket);
+        if (miniGame || !IsRoomShown()) return;
+        miniGame.Begin(this, &Self::HandleEnd);
+        miniGame.LookAt(stageMiddle.characterHolderSocket);
         SetShown(goToHallwayButton, false);
         SetShown(inputDisabler, true);
         contest = StartRoutine(Contest());
-        FadeMusic(false);
+        FadeMusicTo(0);
     }
 
     Routine Contest() {
         ClearFloors();
         co_await Seconds(kClear);
-        MoveBoards(true);
+        RaiseBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
         int scores[3] = {};
         for (int i = 0; i < 3; ++i) {
@@ -147,28 +146,27 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             for (float time = 0; time < scoreCalculateTime || std::count(scores, scores + i, scores[i]);
                  time += Time::Delta()) {
                 scores[i] = 1 + Random::Below(999);
-                Write(*Boards()[size_t(i)], std::to_string(scores[i]));
+                WriteScore(*Boards()[size_t(i)], std::to_string(scores[i]));
                 co_await NextFrame();
             }
         }
         counting.Stop();
         co_await Seconds(0.5f);
         auto winner = size_t(std::max_element(scores, scores + 3) - scores);
-        Crown(winner);
+        CrownWinner(winner);
         co_await Seconds(1);
-        Lift(*Stages()[winner], true);
+        LiftWinner(*Stages()[winner]);
         co_await Seconds(stageAndScoreBoardMovingDuration + kApplause);
-        Lift(*Stages()[winner], false);
-        MoveBoards(false);
+        LowerWinner(*Stages()[winner]);
+        LowerBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
-        shell.End();
+        miniGame.End();
     }
 
     // Slides the people and things in front of the stages to the sides, each to the place with the most room.
     void ClearFloors() {
-        constexpr float kWide = 3.6f, kStep = 0.1f;  // width of a side, as far as the room is seen
         const float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
-        std::vector<float> taken;
+        std::vector<float> takenPlaces;
         std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
         for (auto& floor : floorsToClear) {
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
@@ -180,115 +178,138 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 if (std::abs(from - middle) < std::abs(side - middle))
                     inTheWay.emplace_back(thing.get(), side);
                 else
-                    taken.push_back(from);
+                    takenPlaces.push_back(from);
             }
         }
         for (auto& [thing, side] : inTheWay) {
-            float place = side, most = -1;
-            for (float beside = 0; beside < kWide; beside += kStep) {
-                const float to = side + std::copysign(beside, side - middle);
-                float room = kWide;
-                for (float other : taken) room = std::min(room, std::abs(other - to));
-                if (room > most) {
-                    place = to;
-                    most = room;
-                }
-            }
-            taken.push_back(place);
+            const float place = RoomiestPlace(side, side - middle, takenPlaces);
+            takenPlaces.push_back(place);
             Tween::MoveTo(thing, OnlyX(place), kClear);
         }
     }
 
-    void Write(const ScoreBoard& board, const std::string& score) {
+    // The x beside `side` that is farthest from all taken places. The sign of outwards is the direction of the search.
+    static float RoomiestPlace(float side, float outwards, const std::vector<float>& takenPlaces) {
+        constexpr float kWide = 3.6f, kStep = 0.1f;  // width of a side, as far as the room is seen
+        float roomiest = side, mostRoom = -1;
+        for (float beside = 0; beside < kWide; beside += kStep) {
+            const float place = side + std::copysign(beside, outwards);
+            float room = kWide;
+            for (float taken : takenPlaces) room = std::min(room, std::abs(taken - place));
+            if (room > mostRoom) {
+                roomiest = place;
+                mostRoom = room;
+            }
+        }
+        return roomiest;
+    }
+
+    void WriteScore(const ScoreBoard& board, const std::string& score) {
         if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
     }
 
-    void MoveBoards(bool up) {  // the boards grow while they rise, so that they cover no face
+    void RaiseBoards() {  // the boards grow while they rise, so that they cover no face
         auto boards = scoreCanvas.Target();
         boards->SetActive(true);
-        if (up) boards->transform->SetLocalScale({});
-        Tween::ScaleTo(boards, up ? Vector2(1, 1) : Vector2(), stageAndScoreBoardMovingDuration)
-            .Ease(up ? Ease::InCubic : Ease::OutCubic);
-        float height = up ? 0 : kBoardsHeight;
-        Tween::MoveTo(boards, OnlyY(scoreCanvasOriginalPos.y + kBoardsHeight - height),
-                      stageAndScoreBoardMovingDuration)
+        boards->transform->SetLocalScale({});
+        Tween::ScaleTo(boards, {1, 1}, stageAndScoreBoardMovingDuration).Ease(Ease::InCubic);
+        MoveBoardsTo(scoreCanvasOriginalPos.y + kBoardsHeight);
+    }
+
+    void LowerBoards() {
+        Tween::ScaleTo(scoreCanvas.Target(), Vector2(), stageAndScoreBoardMovingDuration).Ease(Ease::OutCubic);
+        MoveBoardsTo(scoreCanvasOriginalPos.y);
+    }
+
+    void MoveBoardsTo(float height) {
+        Tween::MoveTo(scoreCanvas.Target(), OnlyY(height), stageAndScoreBoardMovingDuration)
             .Local()
             .Ease(Ease::InOutSine);
     }
 
-    void Lift(const Stage& stage, bool up) {
-        auto& place = up ? stage.topPosition : stage.bottomPosition;
-        Tween::MoveTo(stage.stageGameObject, Along(Vector2(place.Target()->transform->Position())),
-                      stageAndScoreBoardMovingDuration)
-            .Ease(Ease::InOutSine);
-        for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
-            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(up);
-        smoke.PlayOrStop(up);
-        confetti.PlayOrStop(up);
-        if (!up) return;
+    void LiftWinner(const Stage& stage) {
+        MoveStage(stage, stage.topPosition);
+        SetCelebrating(stage, true);
         PlaySoundHere(applauseSound, applauseSoundVolume);
         music.Play();
     }
 
-    void Crown(size_t winner) {
+    void LowerWinner(const Stage& stage) {
+        MoveStage(stage, stage.bottomPosition);
+        SetCelebrating(stage, false);
+    }
+
+    void MoveStage(const Stage& stage, const RGameObject& place) {
+        Tween::MoveTo(stage.stageGameObject, Along(Vector2(place.Target()->transform->Position())),
+                      stageAndScoreBoardMovingDuration)
+            .Ease(Ease::InOutSine);
+    }
+
+    void SetCelebrating(const Stage& stage, bool on) {
+        for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
+            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
+        smoke.PlayOrStop(on);
+        confetti.PlayOrStop(on);
+    }
+
+    void CrownWinner(size_t winner) {
         if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>())
             screen->SetSprite(winnerScreenSprite);
-        auto& stage = *Stages()[winner];
-        stage.lightUnderWinner->SetActive(true);
-        SetShown(stage.lightAboveWinner, true);
-        std::vector others{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
-        for (auto* shown : Stages()) {
-            auto* person = PersonOn(*shown);
-            auto mood = shown == &stage ? KTEEmotions::Laugh : OneOf(others);
-            std::erase(others, mood);
+        auto& winnerStage = *Stages()[winner];
+        winnerStage.lightUnderWinner->SetActive(true);
+        SetShown(winnerStage.lightAboveWinner, true);
+        std::vector losersMoods{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
+        for (auto* stage : Stages()) {
+            auto* person = PersonOn(*stage);
+            auto mood = stage == &winnerStage ? KTEEmotions::Laugh : OneOf(losersMoods);
+            std::erase(losersMoods, mood);
             if (auto face = person ? person->Face() : nullptr) face->Express(mood);
         }
-        auto* person = PersonOn(stage);
+        auto* person = PersonOn(winnerStage);
         if (!person) return;
         auto& places = person->socketData;
         if (!places.accesory->Active()) places.neck->DiscardAll();  // a cape would cover the prize
-        Give(flowerBouquetClickSpawner, places.leftHand);
-        Give(trophyClickSpawner, places.rightHand);
-        Give(crownClickSpawner, places.hat);
-        Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale,
-             places.accesory);
+        GivePrize(flowerBouquetClickSpawner, places.leftHand);
+        GivePrize(trophyClickSpawner, places.rightHand);
+        GivePrize(crownClickSpawner, places.hat);
+        GivePrize(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale,
+                  places.accesory);
     }
 
-    void Give(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& place) {
-        if (!spawner || !place) return;
-        place->DiscardAll();
+    void GivePrize(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& socket) {
+        if (!spawner || !socket) return;
+        socket->DiscardAll();
         if (!spawner->GenerateNewItem()) return;
         auto prize = spawner->SpawnedDraggable();
-        place->Receive(prize);
+        socket->Receive(prize);
         Effect(prize->Below<KTEInstantiateParticleSystem>()).Play();
     }
 
     // Fades the room's music out for the contest, and in again after it. The music has its normal volume when a player
     // next enters the room.
-    void FadeMusic(bool in) {
+    void FadeMusicTo(float volume) {
         auto room = Above<KTRoom>();
         auto source = room->Get<AudioSource>();
         fade.Stop();
         const float before = source->volume;
-        const float after = in ? room->backgroundAudioInterpolation.Volume() : 0;
         fade = StartRoutine(Over(kMusicFades, [=](float part) {
-            if (room->IsInThisRoom()) source->volume = Lerp(before, after, part);
+            if (room->IsInThisRoom()) source->volume = Lerp(before, volume, part);
         }));
     }
 
     void HandleEnd() {
         contest.Stop();
-        if (IsRoomShown()) FadeMusic(true);
+        if (IsRoomShown()) FadeMusicTo(Above<KTRoom>()->backgroundAudioInterpolation.Volume());
         for (auto* stage : Stages()) {
-            if (auto there = stage->characterHolderSocket->FirstChild())
-                resting.push_back({there, Time::Now() + characterCooldownTime});
+            if (auto person = stage->characterHolderSocket->FirstChild())
+                resting.push_back({person, Time::Now() + characterCooldownTime});
         }
-        Tidy();
+        TidyStages();
         CheckContestAvailability();
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
     }
 
-    void Tidy() {
+    void TidyStages() {
         for (auto* sound : {&counting, &music, &smoke, &confetti}) sound->Stop();
         for (auto* stage : Stages()) {
             Tween::Stop(stage->stageGameObject);
@@ -299,7 +320,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Stop();
         }
         for (auto* board : Boards()) {
-            Write(*board, "???");
+            WriteScore(*board, "???");
             if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>())
                 screen->SetSprite(defaultScreenSprite);
         }
@@ -313,7 +334,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     static constexpr float kBoardsHeight = 3;
-    MiniGame shell;
+    MiniGame miniGame;
     RoutineHandle contest, fade;
     std::vector<Rest> resting;
     OwnSound counting, music, smoke, confetti;
@@ -329,81 +350,5 @@ DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCal
          crownClickSpawner, ribbonClickSpawnerMale, ribbonClickSpawnerFemale, applauseSound, applauseSoundVolume,
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
          confettiSound, confettiSoundVolume);
-
-// The elevator between the stage and the prop room. Its button opens it, and then sends the people inside to the other
-// floor. The arrow also takes the camera there. The cabin comes back empty. When it opens again, the people are back.
-class KTCBeautyContestElevator : public Elevator {
-    COMPONENT(KTCBeautyContestElevator, Elevator)
-    RComponent rButton, rRide;     // calls the elevator; rides to the other floor
-    RComponent other;              // the elevator there
-    RComponent rElevatorContents;  // the cabin's floor, which both elevators share
-    Ref<Transform> place, gate;    // the place of that floor; the gate that slides away
-    Vector2 away;                  // from here to the elevator's place during a ride
-    Ref<AudioClip> sound;
-
-    void Awake() override { home = transform->LocalPosition(); }
-    void RoomShown(bool shown) override {
-        if (!shown) StayHome();
-    }
-
-    void BeforeSave() override { StayHome(); }
-    void WhenLoaded() override {
-        Listen(rButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleCalled);
-        Listen(rRide.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRide);
-        Super::WhenLoaded();
-    }
-
-  private:
-    Transform* CabinFloor() const override {
-        return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
-    }
-
-    Transform* Place() const override { return place; }
-    float Departure() const override { return kGate + kRide; }
-    void MoveDoors(bool open) override {
-        Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
-        rRide.target->gameObject->SetActive(open);
-    }
-
-    void HandleCalled() {
-        if (IsOpen()) {
-            HandleRide();
-            return;
-        }
-        PlaySoundHere(sound);
-        Open();
-    }
-
-    void HandleRide() {
-        if (!IsOpen()) return;
-        PlaySoundHere(sound);
-        RideTo(other.GetTarget<KTCBeautyContestElevator>().get());
-        After(kGate, &Self::Leave);
-    }
-
-    void Leave() {
-        if (IsOpen()) return;  // somebody has opened it again
-        Tween::MoveTo(this, Along(home + away), kRide).Local().Ease(Ease::InSine);
-        After(kRide + kAway, &Self::Come);
-        if (auto there = other.GetTarget<KTCBeautyContestElevator>()) there->Come();
-    }
-
-    void Come() {
-        SetLocalPosition(home + away);
-        Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
-    }
-
-    void StayHome() {
-        CancelAfter(&Self::Leave);
-        CancelAfter(&Self::Come);  // nobody sees it now
-        Tween::Stop(this);
-        SetLocalPosition(home);
-    }
-
-    static constexpr float kGate = 0.3f, kRide = 0.6f, kAway = 1.5f;  // seconds
-    Vector2 home;
-};
-DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, away, sound)
-.NotSaved();
 
 }  // namespace

@@ -28,7 +28,7 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
     void ChangeColor() {
         auto paint = [this](SpriteRenderer* light) { light->SetColor(colorToChange); };
         EachPicture(lights, paint);
-        for (auto& each : reflectorLights) EachPicture(each, paint);
+        for (auto& reflector : reflectorLights) EachPicture(reflector, paint);
         EachPicture(buttons,
                     [this](SpriteRenderer* button) { button->SetEnabled(button->gameObject != ownButton.Target()); });
         PlaySoundHere(clickSound);
@@ -51,7 +51,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     std::vector<DJButtons> buttonList;
 
   protected:
-    void Begin(const KTDraggableObject* record) override {
+    void BeginMusic(const KTDraggableObject* record) override {
         struct Kind {
             const char* name;
             const Ref<KTCFashionShowLightColorChanger>& lights;
@@ -64,27 +64,27 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
             if (kind.lights && !KTSocket::isQuiet) kind.lights->ChangeColor();  // not after a restart
             break;
         }
-        Party(true);
-        StartRoutine(Slide(pace));
+        SetPartyOn(true);
+        StartRoutine(MoveSliders(pace));
     }
 
-    void End() override {
+    void EndMusic() override {
         StopAllRoutines();
-        Party(false);
+        SetPartyOn(false);
     }
 
   private:
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         for (auto& effect : particles) effect.PlayOrStop(on);
-        for (auto& speaker : speakers) Run(speaker.Target()->Get<FrameAnimation>(), on);
+        for (auto& speaker : speakers) RunPictures(speaker.Target()->Get<FrameAnimation>(), on);
     }
 
-    Routine Slide(float pace) {
+    Routine MoveSliders(float pace) {
         for (bool toFirst = true;; toFirst = !toFirst) {
-            for (auto& [button, limits] : buttonList) {
-                float now = button.Target()->transform->LocalPosition().x;
-                float next = Random::Range(now, toFirst ? limits.x : limits.y);
-                Tween::MoveTo(button.Target(), OnlyX(next), pace).Ease(Ease::Linear).Local();
+            for (auto& [slider, limits] : buttonList) {
+                float x = slider.Target()->transform->LocalPosition().x;
+                float newX = Random::Range(x, toFirst ? limits.x : limits.y);
+                Tween::MoveTo(slider.Target(), OnlyX(newX), pace).Ease(Ease::Linear).Local();
             }
             co_await Seconds(pace);
         }
@@ -99,48 +99,56 @@ class LightString : public KTInteractive {
 
     void WhenLoaded() override {  // a string that was saved lit starts its first show
         auto bulbs = transform->Children();
-        Play(std::any_of(bulbs.begin(), bulbs.end(), [](auto* bulb) { return bulb->gameObject->ActiveSelf(); }));
+        bool wasLit = std::ranges::any_of(bulbs, [](auto* bulb) { return bulb->gameObject->ActiveSelf(); });
+        PlayShow(wasLit ? Fill : Dark);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Play((show + 1) % (shows + 1)); }
+    void OnPointerDown(Object*, Vector2) override { PlayShow((show + 1) % (shows + 1)); }
 
   protected:
     LightString() = default;
     float step = kBlink;  // seconds
-    int shows = 2;        // how many of the three shows it has
+    int shows = 2;        // how many of the three light shows it has
 
   private:
-    void Play(int next) {
+    enum Show { Dark, Fill, Chase, Alternate };
+
+    void PlayShow(int number) {
         StopAllRoutines();
-        Light([](int) { return false; });
-        show = next;
-        if (show) StartRoutine(YPlay());
+        LightBulbs([](int) { return false; });
+        show = number;
+        if (show != Dark) StartRoutine(YPlay());
     }
 
     template <class F>
-    void Light(F&& isOn) const {
+    void LightBulbs(F&& isOn) const {
         for (int i = 0; i < NumOfChilds(); ++i) transform->Child(i)->gameObject->SetActive(isOn(i));
     }
 
     Routine YPlay() {
-        for (int now = 0, count = NumOfChilds();; ++now) {
-            if (show == 1) Light([&](int i) { return now / count % 2 == 0 ? i <= now % count : i > now % count; });
-            if (show == 2) Light([&](int i) { return i == now % count; });
-            if (show == 3) Light([&](int i) { return i % 2 == now % 2; });
-            co_await Seconds(show == 3 ? 2 * step : step);
+        const int count = std::max(NumOfChilds(), 1);
+        for (int beat = 0;; ++beat) {
+            const int bulb = beat % count;
+            const bool isFilling = beat / count % 2 == 0;  // otherwise the bulbs go out one after the other
+            if (show == Fill) LightBulbs([=](int i) { return (i <= bulb) == isFilling; });
+            if (show == Chase) LightBulbs([=](int i) { return i == bulb; });
+            if (show == Alternate) LightBulbs([=](int i) { return i % 2 == beat % 2; });
+            co_await Seconds(show == Alternate ? 2 * step : step);
         }
     }
 
-    int show = 0;
+    int show = Dark;
 };
 DESCRIBE(LightString);
 
+// The bulbs around the entrance.
 class KTCFashionShowLightsAnimEntrace : public LightString {
     COMPONENT(KTCFashionShowLightsAnimEntrace, LightString)
 };
 DESCRIBE(KTCFashionShowLightsAnimEntrace)
 .NotSaved();
 
+// The bulbs around the logo. They are faster, and have a third show.
 class KTCFashionShowLogoLights : public LightString {
     COMPONENT(KTCFashionShowLogoLights, LightString)
     void Start() override {
@@ -157,30 +165,30 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     std::vector<Ref<GameObject>> lights;
 
     void WhenLoaded() override {
-        Play(std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->ActiveSelf(); }));
+        SetFlashing(std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->ActiveSelf(); }));
     }
 
-    void OnPointerDown(Object*, Vector2) override { Play(!isOn); }
+    void OnPointerDown(Object*, Vector2) override { SetFlashing(!isOn); }
     void Model() {
         StopAllRoutines();
         StartRoutine(Flash());
     }
 
   private:
-    void LightAll(bool on) {
+    void SetAllLit(bool on) {
         for (auto& light : lights) light->SetActive(on);
     }
 
-    void Play(bool on) {
+    void SetFlashing(bool on) {
         isOn = on;
         StopAllRoutines();
-        LightAll(false);
+        SetAllLit(false);
         if (on) StartRoutine(Chase());
     }
 
     Routine Chase() {
         const int count = int(lights.size());
-        if (count < 2) co_return LightAll(true);
+        if (count < 2) co_return SetAllLit(true);
         for (int lit = 0;;) {
             lit = (lit + 1 + Random::Below(count - 1)) % count;
             ShowOnly(lights, lit);
@@ -189,13 +197,13 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     }
 
     Routine Flash() {
-        LightAll(true);
+        SetAllLit(true);
         co_await Seconds(2);
         for (int flash = 0; flash < 6; ++flash) {
-            LightAll(flash % 2 == 1);
+            SetAllLit(flash % 2 == 1);
             co_await Seconds(kBlink);
         }
-        After(0, [this] { Play(isOn); });
+        After(0, [this] { SetFlashing(isOn); });
     }
 
     bool isOn = true;
@@ -212,8 +220,8 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override { lightt.Target()->SetActive(!lightt.Target()->ActiveSelf()); }
     void OnPointerDrag(Object*, Vector2 finger) override {
-        Vector2 way = finger - WorldPosition();
-        float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+        Vector2 direction = finger - WorldPosition();
+        float angle = std::atan2(direction.y, direction.x) * kDegrees;
         angle = isFlipped ? std::clamp(DeltaAngle(180, angle), -45.f, 10.f) : std::clamp(angle, -10.f, 45.f);
         rotatingPart.Target()->transform->SetEuler({0, 0, angle});
     }
@@ -226,10 +234,10 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
     COMPONENT(KTCFashionShowSideLightsAnimation, KTBehaviour)
     Ref<GameObject> threelights, fourlights;
 
-    void Start() override { Every(0.1f, kBlink, &Self::Change); }
+    void Start() override { Every(0.1f, kBlink, &Self::SwitchGroups); }
 
   private:
-    void Change() {
+    void SwitchGroups() {
         isThree = !isThree;
         threelights->SetActive(isThree);
         fourlights->SetActive(!isThree);

@@ -18,30 +18,32 @@ void Record::Play(bool on) {
 void MusicPlace::WhenLoaded() {
     ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
-    End();
+    EndMusic();
     Listen(Socket()->OnGrownBack, &MusicPlace::OnReceivedObject);
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
 }
 
 void MusicPlace::OnReceivedObject(Object*, KTDraggableObject* thing) {
-    if (thing->IsGrowingBack() || !Sounds(thing)) return;
-    if (std::exchange(isPlaying, true)) End();
+    if (thing->IsGrowingBack() || !MakesMusic(thing)) return;
+    if (isPlaying) EndMusic();
+    isPlaying = true;
     if (auto record = thing->Get<Record>()) record->Play(true);
-    Begin(thing);
+    BeginMusic(thing);
 }
 
 void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
     if (auto record = thing->Get<Record>()) record->Play(false);
-    if (std::exchange(isPlaying, false)) End();
+    if (isPlaying) EndMusic();
+    isPlaying = false;
 }
 
 namespace {
 
-void Run(const std::vector<Effect>& effects, bool on) {
+void RunEffects(const std::vector<Effect>& effects, bool on) {
     for (auto& effect : effects) effect.PlayOrStop(on);
 }
-void Run(const std::vector<RComponent>& animations, bool on) {
-    for (auto& each : animations) Run(each.GetTarget<FrameAnimation>(), on);
+void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
+    for (auto& animation : animations) RunPictures(animation.GetTarget<FrameAnimation>(), on);
 }
 
 // A disc jockey's table. A number in the record's name chooses the light: 214 green, 215 pink, 216 yellow. The object
@@ -54,38 +56,41 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     std::vector<Effect> particles;
 
   protected:
-    void Begin(const KTDraggableObject* record) override {
-        Show(NameContains(record, "214")   ? &green
-             : NameContains(record, "215") ? &pink
-             : NameContains(record, "216") ? &yellow
-                                           : nullptr);
+    void BeginMusic(const KTDraggableObject* record) override {
+        ShowLight(LightFor(record));
         for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
-        Party(true);
-        Every(0, 0.5f, &Self::Blink);
+        SetPartyOn(true);
+        Every(0, 0.5f, &Self::BlinkLights);
     }
 
-    void End() override {
+    void EndMusic() override {
         CancelAllAfter();
-        Show(nullptr);
+        ShowLight(nullptr);
         for (auto& speaker : speakers) Tween::Stop(speaker.Target());
-        Party(false);
-        Glow(false);
+        SetPartyOn(false);
+        SetGlowing(false);
     }
 
   private:
-    void Party(bool on) {
-        Run(particles, on);
+    void SetPartyOn(bool on) {
+        RunEffects(particles, on);
         if (!discoBall.IsAssigned()) return;
         discoBall.target->gameObject->SetActive(on);
-        Run(discoBall.GetTarget<FrameAnimation>(), on);
+        RunPictures(discoBall.GetTarget<FrameAnimation>(), on);
     }
 
-    void Show(const RGameObject* color) {
-        for (auto* each : {&green, &yellow, &pink}) SetShown(*each, each == color);
+    const RGameObject* LightFor(const KTDraggableObject* record) const {
+        if (NameContains(record, "214")) return &green;
+        if (NameContains(record, "215")) return &pink;
+        return NameContains(record, "216") ? &yellow : nullptr;
     }
 
-    void Blink() { Glow(!isGlowing); }
-    void Glow(bool on) {
+    void ShowLight(const RGameObject* shown) {
+        for (auto* light : {&green, &yellow, &pink}) SetShown(*light, light == shown);
+    }
+
+    void BlinkLights() { SetGlowing(!isGlowing); }
+    void SetGlowing(bool on) {
         isGlowing = on;
         for (auto& light : glowingLights) light.Target()->SetActive(on);
     }
@@ -94,20 +99,21 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
 };
 DESCRIBE(KTCDanceSchoolDjTableMusic, speakers, glowingLights, discoBall, green, yellow, pink, particles);
 
+// A record player with speakers. They throb while it plays.
 class KTCDanceSchoolCdPlayer : public MusicPlace {
     COMPONENT(KTCDanceSchoolCdPlayer, MusicPlace)
     std::vector<RComponent> particles, speakersAnim;
     std::vector<RGameObject> gosToActivate;  // seen while it plays
 
   protected:
-    void Begin(const KTDraggableObject*) override { Party(true); }
-    void End() override { Party(false); }
+    void BeginMusic(const KTDraggableObject*) override { SetPartyOn(true); }
+    void EndMusic() override { SetPartyOn(false); }
 
   private:
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         for (auto& object : gosToActivate) object.Target()->SetActive(on);
-        for (auto& each : particles) Effect(each.GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
-        Run(speakersAnim, on);
+        for (auto& effect : particles) Effect(effect.GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
+        RunSpeakers(speakersAnim, on);
     }
 };
 DESCRIBE(KTCDanceSchoolCdPlayer, particles, speakersAnim, gosToActivate);
@@ -120,16 +126,18 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     std::vector<RComponent> speakersAnim;
 
   protected:
-    bool Sounds(const KTDraggableObject* who) const override { return bool(who->Get<KTECharacterController>()); }
-    void Begin(const KTDraggableObject*) override { Party(true); }
-    void End() override { Party(false); }
+    bool MakesMusic(const KTDraggableObject* thing) const override {
+        return bool(thing->Get<KTECharacterController>());
+    }
+    void BeginMusic(const KTDraggableObject*) override { SetPartyOn(true); }
+    void EndMusic() override { SetPartyOn(false); }
 
   private:
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         if (!tune) tune = LoopSound(sound);
         tune.PlayOrStop(on);
-        Run(particles, on);
-        Run(speakersAnim, on);
+        RunEffects(particles, on);
+        RunSpeakers(speakersAnim, on);
     }
 
     OwnSound tune;
@@ -157,7 +165,12 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
 
   private:
     void Beat(const std::vector<RGameObject>& speakers, float by) const {
-        for (auto& speaker : speakers) isOn ? Throb(speaker.Target(), by) : Tween::Stop(speaker.Target());
+        for (auto& speaker : speakers) {
+            if (isOn)
+                Throb(speaker.Target(), by);
+            else
+                Tween::Stop(speaker.Target());
+        }
     }
 };
 DESCRIBE(KTCDanceSchoolReceptionSpeakers, bigSpeakers, smolSpukers, sound, isOn);
@@ -177,7 +190,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
 
     void WhenLoaded() override {
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
-        Show(isOn || (cones && cones->gameObject->ActiveSelf()));
+        SetPlaying(isOn || (cones && cones->gameObject->ActiveSelf()));
     }
 
   private:
@@ -187,18 +200,18 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
             song = (song + 1 + Random::Below(count - 1)) % count;
             tune.SetClip(sounds[size_t(song)]);
         }
-        Show(true);
+        SetPlaying(true);
     }
 
-    void HandleStop() { Show(false); }
-    void Show(bool on) {
+    void HandleStop() { SetPlaying(false); }
+    void SetPlaying(bool on) {
         isOn = on;
         tune.PlayOrStop(on);
         for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;
         cones->SetActive(on);
-        Run(cones, on);
+        RunPictures(cones, on);
     }
 
     int song = 0;
@@ -220,7 +233,7 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
     void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
     void Switch(bool on) override {
         Super::Switch(on);
-        Run(Get<KTEObjectAnimation>(), on);
+        RunPictures(Get<KTEObjectAnimation>(), on);
     }
 };
 DESCRIBE(KTCDanceSchoolBallerinaFigure, sound, isOn)

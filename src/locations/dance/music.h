@@ -4,7 +4,7 @@
 #include "engine/animate/tween.h"
 
 // Runs the pictures of speakers, dancing figures and the like during the music, and then shows the first picture again.
-inline void Run(const Ref<FrameAnimation>& animation, bool on) {
+inline void RunPictures(const Ref<FrameAnimation>& animation, bool on) {
     if (!animation) return;
     if (on) {
         animation->PlayAnimation();
@@ -38,9 +38,9 @@ class MusicPlace : public KTResponse {
 
   protected:
     MusicPlace() = default;
-    virtual bool Sounds(const KTDraggableObject* /*thing*/) const { return true; }
-    virtual void Begin(const KTDraggableObject* thing) = 0;
-    virtual void End() = 0;
+    virtual bool MakesMusic(const KTDraggableObject* /*thing*/) const { return true; }
+    virtual void BeginMusic(const KTDraggableObject* thing) = 0;
+    virtual void EndMusic() = 0;
 
   private:
     bool isPlaying = false;

@@ -71,7 +71,7 @@ class KTCFashionShowFan : public SwitchedProp {
 
     void Switch(bool isTurning) override {
         Super::Switch(isTurning);
-        Run(Get<FrameAnimation>(), isTurning);
+        RunPictures(Get<FrameAnimation>(), isTurning);
         if (button) button->SetSprite(isTurning ? on : off);
     }
 };

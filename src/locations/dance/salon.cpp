@@ -38,16 +38,16 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
             if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
         }
         if (auto person = Person()) HandleSeated(nullptr, person->Get<KTDraggableObject>());
-        Put(false);
+        LiftAtOnce();
     }
 
-    void BeforeSave() override { Put(false); }
+    void BeforeSave() override { LiftAtOnce(); }
     void OnPointerDown(Object*, Vector2) override {
         if (Person()) {
-            Swing(!isDown);
+            SwingHood();
             return;
         }
-        Put(false);  // over an empty seat the hood only nods
+        LiftAtOnce();  // over an empty seat the hood only nods
         up.Play();
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
@@ -61,7 +61,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     static constexpr float kUp = 44, kSwing = 0.5f;
 
     void HandleHood() {
-        if (!swinging) OnPointerDown(nullptr, {});
+        if (!swingLock) OnPointerDown(nullptr, {});
     }
 
     Ref<KTECharacterController> Person() const {
@@ -77,42 +77,42 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     float Angle() const {
         if (!isDown) return kUp;
         auto person = Person();
-        bool isGrown = !person || person->bodyType == CharacterBodyType::Adult;
-        return isGrown ? -20 : IsBaby() ? -40 : -30;
+        if (!person || person->bodyType == CharacterBodyType::Adult) return -20;
+        return IsBaby() ? -40 : -30;
     }
 
-    void Swing(bool lower) {
-        isDown = lower;
+    void SwingHood() {  // down over the person, or up again
+        isDown = !isDown;
         CancelAfter(&Self::SetHairColor);
-        if (lower) OnConditionerStart();
+        if (isDown) OnConditionerStart();
         hum.Stop();
-        (lower ? down : up).Play();
+        (isDown ? down : up).Play();
         CloseSockets();
         ShowButton();
-        swinging.Close(this);
-        Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::Arrive);
+        swingLock.Close(this);
+        Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::HandleArrived);
     }
 
-    void Put(bool lower) {
-        isDown = lower;
+    void LiftAtOnce() {
+        isDown = false;
         CancelAfter(&Self::SetHairColor);
         hum.Stop();
         CloseSockets();
         ShowButton();
         Tween::Stop(top.Target());
-        top.Target()->transform->SetLocalEuler({0, 0, Angle()});
-        Arrive();
+        top.Target()->transform->SetLocalEuler({0, 0, kUp});
+        HandleArrived();
     }
 
-    void Arrive() {
-        swinging.Open();
+    void HandleArrived() {
+        swingLock.Open();
         SetShown(colliderDown, isDown);
         SetShown(colliderUp, !isDown);
         ShowShape(upBxcd, !isDown);
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
         Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
-        if (liquidAnim.IsAssigned()) Run(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
+        if (liquidAnim.IsAssigned()) RunPictures(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
         InvSetHairColor();
@@ -129,23 +129,23 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 
     // Below the hood a person can't wear anything in disableSockets.
     void CloseSockets() {
-        closed.Open();
+        closedSockets.Open();
         auto person = isDown ? Person() : nullptr;
         if (!person) return;
         for (auto* place : person->gameObject->AllOwn<KTSocket>(Inactive::Include)) {
             if (!IsListed(disableSockets, place->socketTag)) continue;
             place->DiscardAll();
-            closed.Close(place);
+            closedSockets.Close(place);
         }
     }
 
-    void HandleSeated(Object*, KTDraggableObject* who) {
-        auto person = who->Get<KTECharacterController>();
+    void HandleSeated(Object*, KTDraggableObject* guest) {
+        auto person = guest->Get<KTECharacterController>();
         if (!person) return;
         for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
             if (!hand) continue;
             Listen(hand->OnReceivedObject, &Self::HandleHeld);
-            for (auto list = hand->DraggablesList(); auto& thing : list) HandleHeld(hand, thing);
+            for (auto heldThings = hand->DraggablesList(); auto& thing : heldThings) HandleHeld(hand, thing);
         }
     }
 
@@ -154,12 +154,12 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         if (hand && thing->Get<KTECharacterController>()) hand->Discard(thing);
     }
 
-    void HandleLeft(Object*, KTDraggableObject* who) {
-        if (auto person = who->Get<KTECharacterController>())
+    void HandleLeft(Object*, KTDraggableObject* guest) {
+        if (auto person = guest->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) Unlisten(hand->OnReceivedObject, &Self::HandleHeld);
-        closed.Open();
-        if (isDown) Swing(false);
+        closedSockets.Open();
+        if (isDown) SwingHood();
     }
 
     void SetHairColor() {
@@ -173,7 +173,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 
     bool isDown = false;
     OwnSound down, up, hum;
-    TouchLock swinging, closed;
+    TouchLock swingLock, closedSockets;
 };
 DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableSockets, upBxcd, adultBxcd, babyBxcd,
          goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn);
@@ -189,14 +189,14 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     Ref<AudioClip> pouringSound;
 
     void Start() override { pouring = LoopSound(pouringSound); }
-    void BeforeSave() override { End(); }
+    void BeforeSave() override { EndPouring(); }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
         if (!bottle && Socket()->Collider()->Contains(finger)) {
             heldAt = finger;
-            Begin(thing);
+            BeginPouring(thing);
         }
-        Vector2 way = finger - heldAt;
-        if (thing == bottle && std::max(std::abs(way.x), std::abs(way.y)) > kFar) End();
+        Vector2 moved = finger - heldAt;
+        if (thing == bottle && std::max(std::abs(moved.x), std::abs(moved.y)) > kFar) EndPouring();
     }
 
   private:
@@ -211,42 +211,43 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         return nullptr;
     }
 
-    void Begin(KTDraggableObject* thing) {
+    void BeginPouring(KTDraggableObject* thing) {
         bottle = thing;
-        Listen(thing->OnPointerUp, &Self::End);
+        Listen(thing->OnPointerUp, &Self::EndPouring);
         thing->lockPosition = true;
         thing->SetWorldPosition(WorldPosition());
-        Tip(-80, 60);
+        TipBottle(-80, 60);
         pouring.Play();
         PlayStream("Play");
         auto* color = ColorOf(thing);
         if (!color) return;
         if (auto stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
         machine->InvSetHairColor();
-        After(1, &Self::Arrive);
+        After(1, &Self::ColorMachine);
     }
 
-    void Tip(float degrees, float lid) {  // the lid is the second child of the bottle's picture
+    void TipBottle(float degrees, float lidDegrees) {
+        constexpr int kLid = 1;  // number of the child of the bottle's picture
         bottle->Sprites()->SetLocalRotation(degrees);
         auto* picture = bottle->Sprites()->transform;
-        if (picture->ChildCount() > 1) picture->Child(1)->SetLocalEuler({0, 0, lid});
+        if (picture->ChildCount() > kLid) picture->Child(kLid)->SetLocalEuler({0, 0, lidDegrees});
     }
 
-    void Arrive() {
+    void ColorMachine() {
         auto* color = bottle ? ColorOf(bottle) : nullptr;
         if (!color) return;
         Effect(machine->top.Target()->Below<KTEInstantiateParticleSystem>()).SetColor(*color);
-        for (auto& each : coloringSprites) each.Target()->Get<SpriteRenderer>()->SetColor(*color);
+        for (auto& picture : coloringSprites) picture.Target()->Get<SpriteRenderer>()->SetColor(*color);
     }
 
-    void End() {
-        CancelAfter(&Self::Arrive);
+    void EndPouring() {
+        CancelAfter(&Self::ColorMachine);
         pouring.Stop();
         PlayStream("Default");
         if (!bottle) return;
-        Tip(0, 0);
+        TipBottle(0, 0);
         bottle->lockPosition = false;
-        Unlisten(bottle->OnPointerUp, &Self::End);
+        Unlisten(bottle->OnPointerUp, &Self::EndPouring);
         bottle = nullptr;
     }
 

@@ -26,12 +26,13 @@ class KTCFashionShowLever : public KTInteractive {
     void WhenLoaded() override {  // the saved picture of the lever tells its position
         auto* looks = leverStates.Target()->transform;
         for (auto place : {Off, Ready, OnAir})
-            if (looks->Child(place)->gameObject->ActiveSelf()) Set(place);
+            if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        Set(State((state + 1) % 3));
-        PlaySoundHere(state == OnAir ? on : state == Ready ? off : lever);
+        MoveTo(State((state + 1) % 3));
+        const Ref<AudioClip> sounds[] = {lever, off, on};  // for Off, Ready and OnAir
+        PlaySoundHere(sounds[state]);
         for (auto& screen : screens) {
             auto* pictures = screen.Target()->transform;
             int empty = pictures->ChildCount() - 1;
@@ -42,8 +43,8 @@ class KTCFashionShowLever : public KTInteractive {
   private:
     enum State { Off, Ready, OnAir };
 
-    void Set(State next) {
-        state = next;
+    void MoveTo(State position) {
+        state = position;
         ShowOnlyChild(leverStates.Target()->transform, state);
         SetShown(redLight, state == Ready);
         SetShown(greenLight, state == OnAir);
@@ -81,13 +82,16 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     RComponent stageAnim;
     int index = 0;
 
-    void WhenLoaded() override { Rest(); }
-    void BeforeSave() override { Rest(); }
+    void WhenLoaded() override { SettlePlatform(); }
+    void BeforeSave() override { SettlePlatform(); }
     void OnPointerDown(Object*, Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
-        CancelAfter(&Self::Move);
-        index ? After(kSuspense, &Self::Move) : Move();
+        CancelAfter(&Self::MovePlatform);
+        if (index == Nothing)
+            MovePlatform();
+        else
+            After(kSuspense, &Self::MovePlatform);
     }
 
   private:
@@ -103,15 +107,15 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         SetShown(xMark, index == Bad);
     }
 
-    void Move() {
+    void MovePlatform() {
         LockFor(kRise);
         Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
 
-    void Rest() {
-        CancelAfter(&Self::Move);
+    void SettlePlatform() {
+        CancelAfter(&Self::MovePlatform);
         ShowVerdict();
         Settle(socket, OnlyY(Height()));
         PutAtStartOrEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
@@ -129,10 +133,10 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     std::vector<Ref<AudioClip>> sounds;
     int index = 0;
 
-    void WhenLoaded() override { Settle(); }
-    void BeforeSave() override { Settle(); }
+    void WhenLoaded() override { SettleBackdrops(); }
+    void BeforeSave() override { SettleBackdrops(); }
     void OnPointerDown(Object*, Vector2) override {
-        Settle();
+        SettleBackdrops();
         index = (index + 1) % int(backgrounds.size());
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
@@ -149,17 +153,17 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     static constexpr int kInFront = 9, kBehind = 8;
 
     void HandleChanged() {
-        Settle();
+        SettleBackdrops();
         OnBackgroundChanged();
     }
 
-    void Settle() {
+    void SettleBackdrops() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
-            auto each = backgrounds[size_t(i)].Target();
-            Tween::Stop(each);
-            each->SetActive(i == index);
-            each->transform->SetLocalPosition({});
-            each->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
+            auto backdrop = backgrounds[size_t(i)].Target();
+            Tween::Stop(backdrop);
+            backdrop->SetActive(i == index);
+            backdrop->transform->SetLocalPosition({});
+            backdrop->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
         }
         lock.Open();
     }
@@ -193,17 +197,17 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
   private:
     void HandleLeft() {
         Browse(-1);
-        Press(leftPressed);
+        ShowPressed(leftPressed);
     }
 
     void HandleRight() {
         Browse(1);
-        Press(rightPressed);
+        ShowPressed(rightPressed);
     }
 
     void HandleApply() {
         Apply();
-        Press(applyPressed);
+        ShowPressed(applyPressed);
     }
 
     void Browse(int by) {
@@ -217,7 +221,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         for (int i = 0; i < int(stageBackdrops.size()); ++i) SetShown(stageBackdrops[size_t(i)], i == index);
     }
 
-    void Press(const RGameObject& look) {
+    void ShowPressed(const RGameObject& look) {
         SetShown(look, true);
         CancelAfter(&Self::SetButtonsBack);
         After(0.5f, &Self::SetButtonsBack);

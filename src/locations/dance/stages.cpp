@@ -33,7 +33,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     RGameObject rmask;
 
     virtual void ShowPlatform() {
-        Sprinkle(true);
+        SetSprinkling(true);
         auto dusk = rmask.Target();
         if (!dusk) return;
         Tween::FadeTo(dusk, 0.7f, 1).Ease(Ease::Linear);
@@ -41,7 +41,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     }
 
     virtual void HidePlatform() {
-        Sprinkle(false);
+        SetSprinkling(false);
         if (rmask.IsAssigned()) Tween::FadeTo(rmask.Target(), 0, 1).Ease(Ease::Linear);
     }
 
@@ -49,9 +49,15 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     KTCDanceSchoolMoveStageAd() = default;
 
   private:
-    void Sprinkle(bool on) const {
-        for (auto& each : particles)
-            for (auto* system : each.Target()->AllBelow<ParticleSystem>()) on ? system->Play() : system->Stop();
+    void SetSprinkling(bool on) const {
+        for (auto& effect : particles) {
+            for (auto* system : effect.Target()->AllBelow<ParticleSystem>()) {
+                if (on)
+                    system->Play();
+                else
+                    system->Stop();
+            }
+        }
     }
 };
 DESCRIBE(KTCDanceSchoolMoveStageAd)
@@ -74,31 +80,31 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        Settle();
-        if (!isOn) Clear();
+        SettleStage();
+        if (!isOn) ClearStage();
     }
 
-    void BeforeSave() override { Settle(); }
+    void BeforeSave() override { SettleStage(); }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         ShowLever();
         (isOn ? coming : going).Play();
         auto show = Get<KTCDanceSchoolMoveStageAd>();
         if (show) show->HidePlatform();
-        if (!isOn || show) Clear();
+        if (!isOn || show) ClearStage();
         lock.Close(this);
         lock.Close(charSocket);
-        SetBoards(false);
+        SetBoardsSolid(false);
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();
         Tween move;
-        for (auto each : {cdSocket, stage.Target()}) {
-            if (!each) continue;
-            bool isSlow = isShow && each == stage.Target();
-            if (isSlow && yValue > kInSight) Put(each, kHidden);
-            move = Tween::MoveTo(each, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
+        for (auto part : {cdSocket, stage.Target()}) {
+            if (!part) continue;
+            bool isSlow = isShow && part == stage.Target();
+            if (isSlow && yValue > kInSight) PutAt(part, kHidden);
+            move = Tween::MoveTo(part, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
-        move.Then(this, &Self::Settle);
+        move.Then(this, &Self::SettleStage);
     }
 
   private:
@@ -106,10 +112,10 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
 
     float Height() const { return isOn ? 0 : yValue; }
-    static void Put(GameObject* what, float height) {
-        if (!what) return;
-        Tween::Stop(what);
-        what->transform->SetLocalPosition({0, height, 0});
+    static void PutAt(GameObject* part, float height) {
+        if (!part) return;
+        Tween::Stop(part);
+        part->transform->SetLocalPosition({0, height, 0});
     }
 
     void ShowLever() {
@@ -117,26 +123,30 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         leverOff.Target()->SetActive(!isOn);
     }
 
-    void Settle() {
+    void SettleStage() {
         coming.Stop();
         ShowLever();
-        for (auto each : {stage.Target(), cdSocket}) Put(each, Height());
+        for (auto part : {stage.Target(), cdSocket}) PutAt(part, Height());
         if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
         lock.Open();
         if (!isOn) lock.Close(charSocket);
-        SetBoards(isOn);
+        SetBoardsSolid(isOn);
     }
 
-    void SetBoards(bool solid) const {  // else a person who is let go there stands on the seat
-        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>())
-            solid ? board->EnableCollider() : board->DisableCollider();
+    void SetBoardsSolid(bool solid) const {  // else a person who is let go there stands on the seat
+        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>()) {
+            if (solid)
+                board->EnableCollider();
+            else
+                board->DisableCollider();
+        }
     }
 
-    void Clear() {
+    void ClearStage() {
         auto people = charSocket->DraggablesList();
         charSocket->DiscardAll();
-        for (auto& each : people)
-            if (auto person = each->Get<KTECharacterController>()) person->ChangeToStanding();
+        for (auto& passenger : people)
+            if (auto person = passenger->Get<KTECharacterController>()) person->ChangeToStanding();
         if (auto deck = GetBelow<KTSocket>(cdSocket)) deck->DiscardAll();
     }
 
@@ -157,7 +167,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
             light->transform->SetLocalEuler({0, 0, -30});
             Tween::RotateTo(light, 20, kShow).Ease(Ease::Linear).Local();
         });
-        Every(0, 1, &Self::Blink);
+        Every(0, 1, &Self::BlinkLights);
     }
 
     void HidePlatform() override {
@@ -166,7 +176,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
         CancelAllAfter();
         EachLight([](GameObject* light, int) {
             Tween::Stop(light);
-            Glow(light, true);
+            SetGlowing(light, true);
         });
     }
 
@@ -185,10 +195,10 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
                     if (auto* light = lamps->lights[size_t(i)].get()) visit(light, i);  // a damaged room may lack some
     }
 
-    static void Glow(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }
-    void Blink() {
+    static void SetGlowing(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }
+    void BlinkLights() {
         isEven = !isEven;
-        EachLight([this](GameObject* light, int i) { Glow(light, (i % 2 == 0) == isEven); });
+        EachLight([this](GameObject* light, int i) { SetGlowing(light, (i % 2 == 0) == isEven); });
     }
 
     bool isEven = false;
@@ -196,6 +206,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles, isOn,
                    maskY, rmask);
 
+// The show of the harp's stage. Stars fall, and the hall gets darker.
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdHarp, KTCDanceSchoolMoveStageAd)
 };

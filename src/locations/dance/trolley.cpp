@@ -34,7 +34,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         isOn = true;
         rolling.Play();
         hidden = KTUserInterface::HideOthers();
-        ShowCurtains(true);
+        SetCurtainsVisible(true);
         Tween::RotateTo(lever, IsInProps() ? kLeft : kRight, 0.3f).Ease(Ease::Linear).Local();
         HoldLoad();
         Ride(IsInProps() ? propsLimits.y : auditLimits.x).Then(this, &Self::RoomChanger);
@@ -53,8 +53,11 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         transform->SetParent(parent.Target()->transform);
         SetLocalPositionX(wasInProps ? auditLimits.x : propsLimits.y);
         HoldLoad();
-        if (isFollowed)
-            KTCameraManager::Instance()->GoToRoom((wasInProps ? auditorium : propsroom).RoomName, wasInProps ? 0 : 1);
+        if (isFollowed) {
+            auto& room = wasInProps ? auditorium : propsroom;
+            float side = wasInProps ? 0 : 1;  // where the trolley comes in: the left or the right end of the room
+            KTCameraManager::Instance()->GoToRoom(room.RoomName, side);
+        }
         Ride(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
     }
 
@@ -74,7 +77,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         isOn = false;
         rolling.Stop();
         KTUserInterface::Show(hidden);
-        ShowCurtains(false);
+        SetCurtainsVisible(false);
         Tween::Stop(lever);
         lever->transform->SetLocalEuler({0, 0, IsInProps() ? kRight : kLeft});
     }
@@ -84,7 +87,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         SetLocalPositionX(IsInProps() ? propsLimits.x : auditLimits.y);
     }
 
-    void ShowCurtains(bool on) const {
+    void SetCurtainsVisible(bool on) const {
         for (auto* curtain : {&dummyAudit, &dummyProps}) SetShown(*curtain, on);
     }
 

@@ -57,14 +57,14 @@ class KTCFashionShowCarWindow : public KTInteractive {
         auto touched = Get<BoxCollider2D>();
         touched->SetOffset({open ? -0.7f : 0, touched->Offset().y});
         touched->SetSize({open ? 1.1f : 1.93f, touched->Size().y});
-        seat.Open();
-        if (!open) seat.Close(Ref<Collider2D>(driverSocket));
+        seatLock.Open();
+        if (!open) seatLock.Close(Ref<Collider2D>(driverSocket));
     }
 
     bool isDown = false;
     Tween moving;
     OwnSound winding;
-    TouchLock seat;
+    TouchLock seatLock;
 };
 DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSocket);
 
@@ -86,9 +86,9 @@ DESCRIBE(ShutDoor, door, knock)
 // A seat of the van. A person who gets in drops the things in their hands.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+    void OnReceivedObject(Object*, KTDraggableObject* passenger) override {
         if (KTSocket::isQuiet) return;  // the person sat there before a restart
-        if (auto person = who->Get<KTECharacterController>())
+        if (auto person = passenger->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) hand->DiscardAll();
     }

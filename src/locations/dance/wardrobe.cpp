@@ -17,26 +17,27 @@ class ClothesWheel : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(wheelClick->OnPointerDown, &Self::TurnOn);
-        Settle();
+        SettleWheel();
     }
 
     void BeforeSave() override {
         turning.Stop();
-        PutAtEnd(std::exchange(shut, nullptr));
-        Settle();
+        PutAtEnd(shut);
+        shut = nullptr;
+        SettleWheel();
     }
 
   protected:
     ClothesWheel() = default;
     virtual int Count() const = 0;
-    virtual void Show(int set, bool inFront) = 0;
-    void TurnOn() { Turn(1); }
-    void TurnBack() { Turn(-1); }
+    virtual void ShowSet(int set, bool inFront) = 0;
+    void TurnOn() { TurnWheel(1); }
+    void TurnBack() { TurnWheel(-1); }
 
   private:
     static constexpr float kTurn = 0.3f;  // seconds
 
-    void Turn(int by) {
+    void TurnWheel(int by) {
         if (!turning && Count() > 0) turning = StartRoutine(YTurn(by));
     }
 
@@ -50,16 +51,17 @@ class ClothesWheel : public KTBehaviour {
         }
         ShowFront();
         Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
-        if (auto opened = std::exchange(shut, nullptr)) opened->PlayAnimation();
+        if (shut) shut->PlayAnimation();  // opens it again
+        shut = nullptr;
         co_await Seconds(kTurn + 0.1f);
     }
 
     float Angle() const { return -360.f * float(index) / float(Count()); }
     void ShowFront() {
-        for (int i = 0; i < Count(); ++i) Show(i, i == index);
+        for (int i = 0; i < Count(); ++i) ShowSet(i, i == index);
     }
 
-    void Settle() {
+    void SettleWheel() {
         if (!Count()) return;
         ShowFront();
         Tween::Stop(wheel.Target());
@@ -78,7 +80,7 @@ class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
 
   protected:
     int Count() const override { return int(scrollableLists.size()); }
-    void Show(int set, bool inFront) override { scrollableLists[size_t(set)]->gameObject->SetActive(inFront); }
+    void ShowSet(int set, bool inFront) override { scrollableLists[size_t(set)]->gameObject->SetActive(inFront); }
 };
 DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
 
@@ -97,7 +99,7 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
 
   protected:
     int Count() const override { return int(cabinets.size()); }
-    void Show(int set, bool inFront) override {
+    void ShowSet(int set, bool inFront) override {
         cabinets[size_t(set)].Target()->SetActive(inFront);
         if (set < int(sockets.size())) sockets[size_t(set)]->gameObject->SetActive(inFront);
     }
@@ -113,19 +115,19 @@ class KTCDanceSchoolDrawer : public KTInteractive {
     float socketPosOpen = 0;
     bool isOpen = false;
 
-    void WhenLoaded() override { Settle(); }
-    void BeforeSave() override { Settle(); }
+    void WhenLoaded() override { SettleDrawer(); }
+    void BeforeSave() override { SettleDrawer(); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);
         if (isOpen) socket->gameObject->SetActive(true);
         lock.Close(this);
-        Tween::MoveTo(this, Limits(), 0.3f).Ease(Ease::Linear).Local().Then(this, &Self::Settle);
+        Tween::MoveTo(this, Limits(), 0.3f).Ease(Ease::Linear).Local().Then(this, &Self::SettleDrawer);
     }
 
   private:
     Vector2 Limits() const { return isOpen ? openLimits : closedLimits; }
-    void Settle() {
+    void SettleDrawer() {
         Tween::Stop(this);
         SetLocalPosition(Limits());
         Vector3 place = socket->LocalPosition();

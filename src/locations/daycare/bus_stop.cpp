@@ -21,7 +21,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         if (!isMoving) return;
         StopAllRoutines();
         isMoving = false;
-        Arrive();
+        EndDrive();
         PutAtStartOrEnd(doorAnim, IsHere());
     }
 
@@ -41,28 +41,30 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         co_await Seconds(0.5f);
         co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(0, roadX, part)); });
         co_await Seconds(0.2f);
-        co_await MoveDoor(true);
+        co_await MoveDoor(Door::Open);
         isMoving = false;
     }
 
     Routine Go() {
         comes = false;
         PlaySound(leave);
-        co_await MoveDoor(false);
+        co_await MoveDoor(Door::Shut);
         co_await Seconds(0.2f);
         co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(roadX, exitX, part)); });
-        Arrive();
+        EndDrive();
         isMoving = false;
     }
 
-    void Arrive() {
+    void EndDrive() {
         SetLocalPositionX(comes ? roadX : 0);
         if (!comes) engine.Stop();
     }
 
-    Routine MoveDoor(bool open) {
+    enum class Door { Open, Shut };
+    Routine MoveDoor(Door target) {
         while (doorAnim->isPlaying) co_await NextFrame();
-        if (doorAnim->objects.at(0)->ActiveSelf() == open) doorAnim->PlayAnimation();
+        const auto door = doorAnim->objects.at(0)->ActiveSelf() ? Door::Shut : Door::Open;
+        if (door != target) doorAnim->PlayAnimation();
         while (doorAnim->isPlaying) co_await NextFrame();
     }
 
@@ -91,13 +93,16 @@ class KTCPreschoolBusLights : public KTInteractive {
         ShowLamps();
     }
 
-    void ShowLamps() {
-        bool drives = Bus()->IsMoving();
-        Lamp(0)->SetSprite(lightStates.at(drives ? 1 : 0));
-        Lamp(1)->SetSprite(lightStates.at(!drives && Bus()->IsHere() ? 3 : 2));
-    }
+    enum LampState { RedDark, RedLit, GreenDark, GreenLit };
 
-    Ref<SpriteRenderer> Lamp(int number) const { return transform->Child(number)->Get<SpriteRenderer>(); }
+    void ShowLamps() {
+        const bool drives = Bus()->IsMoving();
+        const bool waits = !drives && Bus()->IsHere();
+        auto* redLamp = transform->Child(0);
+        auto* greenLamp = transform->Child(1);
+        redLamp->Get<SpriteRenderer>()->SetSprite(lightStates.at(drives ? RedLit : RedDark));
+        greenLamp->Get<SpriteRenderer>()->SetSprite(lightStates.at(waits ? GreenLit : GreenDark));
+    }
 };
 DESCRIBE(KTCPreschoolBusLights, lightStates)
 .NotSaved();

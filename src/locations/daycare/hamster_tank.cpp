@@ -30,11 +30,11 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
     Ref<GameObject> sprite;  // the wheel
 
     void Start() override { rattling = LoopSound(sound); }
-    void WhenLoaded() override { Look(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Look(); }
+    void WhenLoaded() override { TurnIfTaken(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { TurnIfTaken(); }
 
   private:
-    void Look() {
+    void TurnIfTaken() {
         if (Socket()->Count() > 0 && !turning) turning = StartRoutine(Anim());
     }
 
@@ -64,21 +64,22 @@ class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
     void RoomShown(bool shown) override {
         CancelAllAfter();
-        Show(true);
-        if (shown) After(0, [this] { Show(false); });  // later, because a gift's screen may first show them again
+        SetButtonsVisible(true);
+        if (shown) After(0, &Self::HideButtons);  // later, because a gift's screen may first show them again
     }
 
-    void OnDestroy() override { Show(true); }
+    void OnDestroy() override { SetButtonsVisible(true); }
 
   private:
-    void Show(bool on) {
-        if (on != isHidden) return;
-        isHidden = !on;
+    void HideButtons() { SetButtonsVisible(false); }
+    void SetButtonsVisible(bool visible) {
+        if (visible == areVisible) return;
+        areVisible = visible;
         FindMenus(hearts, buttons);
-        ShowMenus(nullptr, buttons, on);
+        ShowMenus(nullptr, buttons, visible);
     }
 
-    bool isHidden = false;
+    bool areVisible = true;
     Ref<KTHeartsUI> hearts;
     Ref<KTUserInterface> buttons;
 };

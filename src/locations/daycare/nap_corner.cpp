@@ -5,8 +5,8 @@
 namespace {
 
 // Each mattress and pillow has two looks: one for the room, and one for its place here.
-void Change(KTDraggableObject* thing, bool isHere) {
-    PutAtStartOrEnd(thing->Get<KTEObjectAnimation>(), isHere);
+void ShowAsStored(KTDraggableObject* thing, bool isStored) {
+    PutAtStartOrEnd(thing->Get<KTEObjectAnimation>(), isStored);
     thing->Physics()->UpdateDragCollider();
     thing->Physics()->UpdateSupportCollider();
 }
@@ -14,8 +14,8 @@ void Change(KTDraggableObject* thing, bool isHere) {
 // A place for a pillow.
 class KTCDaycarePilowSocket : public KTResponse {
     COMPONENT(KTCDaycarePilowSocket, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* pillow) override { Change(pillow, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* pillow) override { Change(pillow, false); }
+    void OnReceivedObject(Object*, KTDraggableObject* pillow) override { ShowAsStored(pillow, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* pillow) override { ShowAsStored(pillow, false); }
 };
 DESCRIBE(KTCDaycarePilowSocket);
 
@@ -25,7 +25,7 @@ class KTCDaycareMatress : public KTResponse {
     std::vector<Vector2> listOfPos;
 
     void WhenLoaded() override {
-        for (auto& mattress : Socket()->DraggablesList()) Cover(mattress, true);
+        for (auto& mattress : Socket()->DraggablesList()) HidePillows(mattress, true);
     }
 
     bool Refuses(KTDraggableObject* mattress) override {  // one on which somebody lies
@@ -35,17 +35,17 @@ class KTCDaycareMatress : public KTResponse {
         });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, false); }
+    void OnReceivedObject(Object*, KTDraggableObject* mattress) override { SetRolledUp(mattress, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* mattress) override { SetRolledUp(mattress, false); }
 
   private:
-    void Cover(const KTDraggableObject* mattress, bool isHere) {
-        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.SetHidden(place, isHere);
+    void HidePillows(const KTDraggableObject* mattress, bool isStored) {
+        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.SetHidden(place, isStored);
     }
 
-    void Store(KTDraggableObject* mattress, bool isHere) {
-        Cover(mattress, isHere);
-        Change(mattress, isHere);
+    void SetRolledUp(KTDraggableObject* mattress, bool isStored) {
+        HidePillows(mattress, isStored);
+        ShowAsStored(mattress, isStored);
         auto& stored = Socket()->DraggablesList();
         for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
             stored[i]->SetLocalPosition(listOfPos[i]);

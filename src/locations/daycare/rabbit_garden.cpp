@@ -8,8 +8,7 @@ namespace {
 class KTCPreschoolSpawnRabbit : public KTResponse {
     COMPONENT(KTCPreschoolSpawnRabbit, KTResponse)
     Ref<KTClickableObject> clickable;  // the patch
-    std::vector<Ref<Sprite>>
-        frames;  // 0-2: the rabbit comes out; 3-5: it eats a carrot; from 7: it eats a turnip; the last: it has eaten
+    std::vector<Ref<Sprite>> frames;   // of the rabbit: see Frame
     Ref<Transform> rabbit;
     Ref<AudioClip> rabbitAppearAndEatSound;
     float animationSpeed = 0.1f;  // seconds for each frame
@@ -29,25 +28,29 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* food) override { Animate(this, food); }
 
   private:
+    enum Frame : size_t { Ears = 0, Out = 2, CarrotBegins = 3, CarrotEaten = 5, TurnipBegins = 7 };
+    size_t TurnipEaten() const { return frames.size() - 2; }
+    size_t Full() const { return frames.size() - 1; }
+
     static constexpr const char *kTurnip = "turnip", *kCarrot = "carrot";
     static bool IsA(const Object* food, const char* kind) { return NameContains(food, kind, Letters::AnyCase); }
     Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
 
     void HandlePointerDown(Object*, Vector2 place) {
-        if (isOut) return;
+        if (visit) return;
         rabbit->SetPosition(Vector3(place, 0));
-        isOut = StartRoutine(PeakABoo());
+        visit = StartRoutine(PeakABoo());
     }
 
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
-        if (isOut || !food) return;
+        if (visit || !food) return;
         isTurnip = IsA(food, kTurnip);
         isCarrot = !isTurnip;
         food->SetScale({0.5f, 0.5f});
-        isOut = StartRoutine(PlayAnimation(food));
+        visit = StartRoutine(PlayAnimation(food));
     }
 
-    Routine Show(size_t from, size_t to) {  // also backwards
+    Routine ShowFrames(size_t from, size_t to) {  // also backwards
         for (size_t frame = from;; frame += from < to ? 1 : -1) {
             Picture()->SetSprite(frames.at(frame));
             Picture()->SetEnabled(true);
@@ -57,35 +60,35 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     Routine PeakABoo() {
-        co_await Show(0, 2);
+        co_await ShowFrames(Ears, Out);
         co_await Seconds(0.5f);
-        co_await Show(2, 0);
-        Leave();
+        co_await ShowFrames(Out, Ears);
+        EndVisit();
     }
 
     Routine PlayAnimation(Ref<KTDraggableObject> food) {
         rabbit->SetPosition(Vector3(food->WorldPosition() + Vector2(0.1f, 0.1f), 0));
         munching.Play();
-        co_await Show(0, 2);
+        co_await ShowFrames(Ears, Out);
         if (food && Socket()->Contains(food)) {  // nobody took it away meanwhile
             food->DestroyMe();
             if (isCarrot)
-                co_await Show(3, 5);
+                co_await ShowFrames(CarrotBegins, CarrotEaten);
             else
-                co_await Show(7, frames.size() - 2);
+                co_await ShowFrames(TurnipBegins, TurnipEaten());
         }
-        co_await Show(frames.size() - 1, frames.size() - 1);
-        Leave();
+        co_await ShowFrames(Full(), Full());
+        EndVisit();
     }
 
-    void Leave() {
+    void EndVisit() {
         munching.Stop();
         Picture()->SetEnabled(false);
-        isOut = {};
+        visit = {};
         Animate(this, Socket()->FirstChild());  // food that came meanwhile
     }
 
-    RoutineHandle isOut;
+    RoutineHandle visit;  // runs while the rabbit is above the ground
     OwnSound munching;
 };
 DESCRIBE(KTCPreschoolSpawnRabbit, clickable, frames, rabbit, rabbitAppearAndEatSound, animationSpeed, isCarrot,
@@ -99,14 +102,14 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     Effect water;
 
     void WhenLoaded() override {  // the saved angle tells whether the wheel was open
-        Open(LocalRotation() > kOpen / 2);
+        SetOpen(LocalRotation() > kOpen / 2);
         SetLocalRotation(watering ? kOpen : 0);
     }
 
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kTurns = 1;  // seconds
         PlaySound(sound);
-        Open(!watering);
+        SetOpen(!watering);
         LockFor(kTurns);
         float from = LocalRotation();
         float to = watering ? kOpen : 0;
@@ -115,10 +118,10 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
 
   private:
     static constexpr float kOpen = 340;  // degrees
-    void Open(bool on) {
-        watering = on;
-        water.PlayOrStop(on);
-        if (on && !growing) growing = StartRoutine(GrowRoutine());
+    void SetOpen(bool open) {
+        watering = open;
+        water.PlayOrStop(open);
+        if (open && !growing) growing = StartRoutine(GrowRoutine());
     }
 
     Routine GrowRoutine() {

@@ -9,7 +9,7 @@
 // sits there.
 namespace {
 
-bool IsRidden(const Ref<KTSocket>& seat) {
+bool IsRidden(const Ref<KTSocket>& seat) {  // false while the rider waits in the menu strip
     auto rider = seat->FirstChild();
     return rider && !IsAway(rider);
 }
@@ -52,8 +52,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     }
 
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
-    bool HasAny(bool (*what)(const Ref<KTSocket>&)) const {
-        return std::any_of(seatSockets.begin(), seatSockets.end(), what);
+    bool HasAny(bool (*isSo)(const Ref<KTSocket>&)) const {
+        return std::any_of(seatSockets.begin(), seatSockets.end(), isSo);
     }
 
     Routine RockVehicle() {
@@ -144,25 +144,25 @@ class StaysWhileTaken : public KTBehaviour {
     COMPONENT(StaysWhileTaken, KTBehaviour)
     void WhenLoaded() override {
         for (auto& seat : Seats()) {
-            Listen(seat->OnReceivedObject, &Self::Look);
-            Listen(seat->OnRemovedObject, &Self::Look);
+            Listen(seat->OnReceivedObject, &Self::HandleRidersChanged);
+            Listen(seat->OnRemovedObject, &Self::HandleRidersChanged);
         }
-        Look();
+        HandleRidersChanged();
     }
 
   protected:
     StaysWhileTaken() = default;
     virtual std::vector<Ref<KTSocket>> Seats() const = 0;
     virtual Ref<Collider2D> Grip() const = 0;  // where a finger takes the prop
-    virtual void Look() {
+    virtual void HandleRidersChanged() {
         bool isTaken = false;
         for (auto& seat : Seats()) isTaken |= seat->Count() > 0;
-        if (isTaken && !taken) taken.Close(Grip());
-        if (!isTaken) taken.Open();
+        if (isTaken && !gripLock) gripLock.Close(Grip());
+        if (!isTaken) gripLock.Open();
     }
 
   private:
-    TouchLock taken;
+    TouchLock gripLock;
 };
 DESCRIBE(StaysWhileTaken);
 
@@ -198,27 +198,28 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
   private:
     std::vector<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
     Ref<Collider2D> Grip() const override { return bc2d; }
-    void Look() override {
-        Super::Look();
+    void HandleRidersChanged() override {
+        Super::HandleRidersChanged();
         if (!seesawing) seesawing = StartRoutine(Seesaw());
     }
 
     Routine Seesaw() {
         constexpr float kLean = 9, kSpeed = 25;  // degrees, and degrees a second
         auto* beam = socket1->transform->Parent();
-        float angle = beam->LocalEuler().z, to = 0;
+        float angle = beam->LocalEuler().z;
         if (angle > 180) angle -= 360;
+        float target = 0;
         do {
-            bool left = socket1->Count() > 0, right = socket2->Count() > 0;
-            if (left && right)
-                to = kLean * std::sin(Time::Now() * kPi);
-            else
-                to = left ? kLean : right ? -kLean : 0;
-            float most = kSpeed * Time::Delta();
-            angle += std::clamp(to - angle, -most, most);
+            const bool isLeftTaken = socket1->Count() > 0;
+            const bool isRightTaken = socket2->Count() > 0;
+            target = 0;
+            if (isLeftTaken) target += kLean;
+            if (isRightTaken) target -= kLean;
+            if (isLeftTaken && isRightTaken) target = kLean * std::sin(Time::Now() * kPi);
+            angle = MoveTowards(angle, target, kSpeed * Time::Delta());
             beam->SetLocalEuler({0, 0, angle});
             co_await NextFrame();
-        } while (angle != to || (socket1->Count() > 0 && socket2->Count() > 0));
+        } while (angle != target || (socket1->Count() > 0 && socket2->Count() > 0));
     }
 
     RoutineHandle seesawing;

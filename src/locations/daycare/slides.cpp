@@ -10,41 +10,44 @@ namespace {
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     void Start() override { rushing = KeepSound(Sound()); }
-    void OnReceivedObject(Object*, KTDraggableObject* who) override { StartRoutine(Go(who)); }
-    void OnRemovedObject(Object*, KTDraggableObject* who) override { who->SetScale({Scale(who).x, 1}); }
+    void OnReceivedObject(Object*, KTDraggableObject* rider) override { StartRoutine(SlideDown(rider)); }
+    void OnRemovedObject(Object*, KTDraggableObject* rider) override { SetSize(rider, 1); }
 
   protected:
     Slide() = default;
     virtual Ref<AudioClip> Sound() const = 0;
-    virtual float Rest() const { return 0; }                  // seconds on top
-    virtual float Speed(int /*stretch*/) const { return 4; }  // units a second
-    virtual void Pass(KTDraggableObject* /*who*/, int /*stretch*/, float /*part*/) {}
+    virtual float SecondsOnTop() const { return 0; }
+    virtual float Speed(int /*stretch*/) const { return 4; }                                    // units a second
+    virtual void ChangeRider(KTDraggableObject* /*rider*/, int /*stretch*/, float /*part*/) {}  // in every frame
+    static void SetSize(KTDraggableObject* rider, float size) {  // the rider keeps looking to the same side
+        rider->SetScale({rider->Scale().x < 0 ? -size : size, size});
+    }
 
   private:
-    static Vector2 Scale(KTDraggableObject* who) { return {who->Scale().x < 0 ? -1.f : 1.f, 1}; }
-    bool Has(const Ref<KTDraggableObject>& who) { return who && Socket()->Contains(who); }
-    Routine Go(Ref<KTDraggableObject> who) {
-        co_await Seconds(Rest());
-        while (Has(who) && IsAway(who)) co_await NextFrame();
-        if (!Has(who)) co_return;
+    bool Has(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
+    Routine SlideDown(Ref<KTDraggableObject> rider) {
+        co_await Seconds(SecondsOnTop());
+        while (Has(rider) && IsAway(rider)) co_await NextFrame();
+        if (!Has(rider)) co_return;
         rushing.Play();
-        auto way = transform->FindChild("Way");  // its points are relative to the seat on top
-        Vector2 top = who->LocalPosition();
-        for (int stretch = 0; stretch < way->ChildCount(); ++stretch) {
-            Vector2 from = who->LocalPosition(), to = top + Vector2(way->Child(stretch)->LocalPosition());
-            float seconds = Distance(from, to) / Speed(stretch);
+        auto points = transform->FindChild("Way");  // relative to the seat on top
+        const Vector2 top = rider->LocalPosition();
+        for (int stretch = 0; stretch < points->ChildCount(); ++stretch) {
+            const Vector2 from = rider->LocalPosition();
+            const Vector2 to = top + Vector2(points->Child(stretch)->LocalPosition());
+            const float seconds = Distance(from, to) / Speed(stretch);
             for (float time = 0; time < seconds; co_await NextFrame()) {
-                if (!Has(who)) co_return;
-                if (IsAway(who)) continue;
+                if (!Has(rider)) co_return;
+                if (IsAway(rider)) continue;
                 time += Time::Delta();
-                who->SetLocalPosition(Lerp(from, to, time / seconds));
-                Pass(who, stretch, Clamp01(time / seconds));
+                rider->SetLocalPosition(Lerp(from, to, time / seconds));
+                ChangeRider(rider, stretch, Clamp01(time / seconds));
             }
         }
-        if (!Has(who)) co_return;
-        if (auto person = who->Get<KTECharacterController>()) person->ChangeToStanding();
-        who->SetWorldPosition(PlaceAtEnd(who.get()));
-        Socket()->Discard(who);
+        if (!Has(rider)) co_return;
+        if (auto person = rider->Get<KTECharacterController>()) person->ChangeToStanding();
+        rider->SetWorldPosition(PlaceAtEnd(rider.get()));
+        Socket()->Discard(rider);
     }
 
     OwnSound rushing;
@@ -58,7 +61,7 @@ class KTCPreschoolSlideDown : public Slide {
 
   private:
     Ref<AudioClip> Sound() const override { return sound; }
-    float Rest() const override { return 1; }
+    float SecondsOnTop() const override { return 1; }
     float Speed(int) const override { return 2; }
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<Transform>, endPos), sound);
@@ -98,11 +101,14 @@ class KTCDaycareTubeSlide : public Slide {
 
   private:
     Ref<AudioClip> Sound() const override { return slide; }
-    float Speed(int stretch) const override { return stretch == 1 ? 6 : 1.2f; }
-    void Pass(KTDraggableObject* who, int stretch, float part) override {
+    enum Stretch { Shrinking, Hidden, Growing };
+    float Speed(int stretch) const override { return stretch == Hidden ? 6 : 1.2f; }
+    void ChangeRider(KTDraggableObject* rider, int stretch, float part) override {
         constexpr float kSmall = 0.01f;
-        float size = stretch == 0 ? Lerp(1, kSmall, part) : stretch == 1 ? kSmall : Lerp(kSmall, 1, part);
-        who->SetScale({who->Scale().x < 0 ? -size : size, size});
+        float size = kSmall;
+        if (stretch == Shrinking) size = Lerp(1, kSmall, part);
+        if (stretch == Growing) size = Lerp(kSmall, 1, part);
+        SetSize(rider, size);
     }
 };
 DESCRIBE_WITH_KEPT(KTCDaycareTubeSlide, KEPT(Ref<KTSocket>, socket), slide);
@@ -114,9 +120,9 @@ class KTCBridgeControler : public KTResponse {
 
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(Object*, KTDraggableObject* piece) override {
-        constexpr float kLeans = -43.2f;  // degrees
-        bool isLadder = NameContains(piece, "Lather");
-        piece->SetLocalRotation(isLadder ? kLeans : 0);
+        constexpr float kLadderAngle = -43.2f;
+        const bool isLadder = NameContains(piece, "Lather");
+        piece->SetLocalRotation(isLadder ? kLadderAngle : 0);
         socket2->SetCollider(true);
     }
 
@@ -149,14 +155,14 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
   private:
-    void HandleRecievedSocket() { Move(LowerBridge()); }
+    void HandleRecievedSocket() { BeginMotion(LowerBridge()); }
     void HandleRemovedSocket() {
-        if (socket->Count() == 0) Move(ShakeBridge());
+        if (socket->Count() == 0) BeginMotion(ShakeBridge());
     }
 
-    void Move(Routine how) {
+    void BeginMotion(Routine motion) {
         moving.Stop();
-        moving = StartRoutine(std::move(how));
+        moving = StartRoutine(std::move(motion));
     }
 
     Routine LowerBridge() {
@@ -165,8 +171,10 @@ class KTCPreschoolBridge : public KTBehaviour {
         co_await Over(0.5f, [=, this](float part) {
             float depth = Lerp(from, -kSags, part);
             socket->SetLocalPosition({0, depth});
-            for (size_t i = 0; i < bridgeR.size(); ++i)  // the middle planks sag most
-                Place(i, {0, depth * std::sin(3.14159265f * float(i + 1) / float(bridgeR.size() + 1))});
+            for (size_t i = 0; i < bridgeR.size(); ++i) {
+                const float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
+                MovePlank(i, {0, depth * std::sin(kPi * partOfBridge)});  // the middle planks sag most
+            }
         });
     }
 
@@ -175,11 +183,17 @@ class KTCPreschoolBridge : public KTBehaviour {
         socket->SetLocalPosition({});
         co_await Over(kLasts, [this](float part) {
             float wave = std::sin(10 * Time::Now()) * (1 - part);
-            for (size_t i = 0; i < bridgeR.size(); ++i) Place(i, {(i % 2 ? -0.02f : 0.02f) * wave, 0.08f * wave});
+            for (size_t i = 0; i < bridgeR.size(); ++i) {
+                const float sideways = i % 2 ? -0.02f : 0.02f;
+                MovePlank(i, {sideways * wave, 0.08f * wave});
+            }
         });
     }
 
-    void Place(size_t plank, Vector2 place) { bridgeR[plank].Target()->transform->SetLocalPosition(Vector3(place, 0)); }
+    void MovePlank(size_t plank, Vector2 place) {
+        bridgeR[plank].Target()->transform->SetLocalPosition(Vector3(place, 0));
+    }
+
     RoutineHandle moving;
 };
 DESCRIBE(KTCPreschoolBridge, socket, bridgeR);

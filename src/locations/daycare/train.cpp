@@ -20,9 +20,9 @@ class KTCTrain : public KTInteractive {
 
     void Start() override { puffing = LoopSound(sound); }
     void WhenLoaded() override {
-        Listen(Train()->OnReceivedObject, &Self::Order);
-        Listen(Train()->OnRemovedObject, &Self::Order);
-        Order();
+        Listen(Train()->OnReceivedObject, &Self::LineUp);
+        Listen(Train()->OnRemovedObject, &Self::LineUp);
+        LineUp();
     }
 
     void BeforeSave() override {
@@ -31,10 +31,10 @@ class KTCTrain : public KTInteractive {
         isOn = false;
         Tween::Stop(swich);
         swich->transform->SetLocalEuler({0, 0, kOff});
-        Place({}, 1);
+        MoveTrain({}, kToTheRight);
         for (auto* side : {"Right", "Left"})
-            for (auto* signal : {"BarierControler", "LampControler"}) PutAtStart(Below(signal, side));
-        Rest();
+            for (auto* signal : {kBarrier, kLamp}) PutAtStart(SignalAt(signal, side));
+        EndDrive();
     }
 
     void RoomShown(bool shown) override {  // from another room, people can call passengers to the menu strip
@@ -46,11 +46,14 @@ class KTCTrain : public KTInteractive {
         if (!Locomotive()) return;
         isOn = !isOn;
         Tween::RotateTo(swich, isOn ? -kOff : kOff, 0.1f).Local().Ease(Ease::Linear);
-        if (isOn && !going) going = StartRoutine(Go());
+        if (isOn && !going) going = StartRoutine(DriveRounds());
     }
 
   private:
-    static constexpr float kOff = 60;  // degrees of the lever
+    static constexpr float kOff = 60;                           // degrees of the lever
+    static constexpr float kToTheRight = 1, kToTheLeft = -1;    // scale of the train, which faces the way it drives
+    static constexpr const char* kBarrier = "BarierControler";  // names of children, before the name of their side
+    static constexpr const char* kLamp = "LampControler";
 
     Ref<KTSocket> Train() const { return rSocket.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> Locomotive() const {
@@ -59,45 +62,48 @@ class KTCTrain : public KTInteractive {
         return nullptr;
     }
 
-    void Order() {
-        size_t next = 1;
+    void LineUp() {  // the wagons behind the locomotive
+        size_t wagons = 0;
         for (auto& part : Train()->DraggablesList()) {
-            size_t place = part->GetName() == kLocomotive ? 0 : next++;
+            const bool isLocomotive = part->GetName() == kLocomotive;
+            if (!isLocomotive) ++wagons;
+            const size_t place = isLocomotive ? 0 : wagons;
             if (place < listOfPos.size()) part->SetLocalPosition(listOfPos[place]);
         }
     }
 
-    void Place(Vector2 place, float direction) {
+    void MoveTrain(Vector2 place, float direction) {
         Train()->SetLocalPosition(place);
         Train()->SetScale({direction, 1});
     }
 
-    Vector2 End(const char* name) const { return Train()->transform->Parent()->FindChild(name)->LocalPosition(); }
+    Vector2 TrackEnd(const char* name) const { return Train()->transform->Parent()->FindChild(name)->LocalPosition(); }
 
-    Routine Go() {
+    Routine DriveRounds() {
         locked.CloseAll(Train());  // nobody gets on or off
-        for (auto& wagon : Train()->DraggablesList())
-            if (auto seat = wagon->Below<KTSocket>()) {
-                Unlisten(seat->OnRemovedObject, &Self::LetGo);
-                Listen(seat->OnRemovedObject, &Self::LetGo);
-            }
+        for (auto& wagon : Train()->DraggablesList()) {
+            auto seat = wagon->Below<KTSocket>();
+            if (!seat) continue;
+            Unlisten(seat->OnRemovedObject, &Self::UnlockLeavingPassenger);
+            Listen(seat->OnRemovedObject, &Self::UnlockLeavingPassenger);
+        }
         puffing.Play();
         while (isOn) {
-            co_await Drive({}, End("Upper right"), "Right", 1);
-            co_await Drive(End("Lower right"), End("Lower left"), nullptr, -1);
-            co_await Drive(End("Upper left"), {}, "Left", 1);
+            co_await Drive({}, TrackEnd("Upper right"), "Right", kToTheRight);
+            co_await Drive(TrackEnd("Lower right"), TrackEnd("Lower left"), nullptr, kToTheLeft);
+            co_await Drive(TrackEnd("Upper left"), {}, "Left", kToTheRight);
         }
-        Rest();
+        EndDrive();
     }
 
-    // Unlocks a passenger who has left the train through the menu strip.
-    void LetGo() {
+    // Passengers can leave the driving train through the menu strip.
+    void UnlockLeavingPassenger() {
         if (!locked) return;
         locked.Open();
         locked.CloseAll(Train());
     }
 
-    void Rest() {
+    void EndDrive() {
         puffing.Stop();
         locked.Open();
     }
@@ -105,24 +111,20 @@ class KTCTrain : public KTInteractive {
     // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
         constexpr float kSpeed = 5;  // units a second
-        Signal(side, true);
-        co_await Over(Distance(from, to) / kSpeed, [=, this](float part) { Place(Lerp(from, to, part), direction); });
-        Signal(side, false);
-    }
-
-    void Signal(const char* side, bool on) {
-        if (!side) return;
-        Below("BarierControler", side)->PlayTheAnimation();
-        auto lamp = Below("LampControler", side);
-        if (on) {
-            lamp->PlayTheAnimation();
-            return;
+        if (side) {
+            SignalAt(kBarrier, side)->PlayTheAnimation();  // it shuts
+            SignalAt(kLamp, side)->PlayTheAnimation();
         }
-        lamp->StopAnimation();
-        lamp->ResetAnimation();
+        co_await Over(Distance(from, to) / kSpeed,
+                      [=, this](float part) { MoveTrain(Lerp(from, to, part), direction); });
+        if (side) {
+            SignalAt(kBarrier, side)->PlayTheAnimation();  // it opens
+            SignalAt(kLamp, side)->StopAnimation();
+            SignalAt(kLamp, side)->ResetAnimation();
+        }
     }
 
-    Ref<KTEObjectAnimation> Below(std::string name, const char* side) const {
+    Ref<KTEObjectAnimation> SignalAt(std::string name, const char* side) const {
         return transform->FindChild(name + side)->Get<KTEObjectAnimation>();
     }
 

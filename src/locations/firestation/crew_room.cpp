@@ -269,7 +269,7 @@ class KTCStartInSocket : public KTResponse {
     COMPONENT(KTCStartInSocket, KTResponse)
     std::vector<Ref<KTDraggableObject>> obj;
 
-    void Start() override {
+    void WhenLoaded() override {  // after an update, a load has set the homes of all things
         for (auto& thing : obj) {
             if (!thing || !thing->ContainsSocketTag(Socket()->socketTag)) continue;
             thing->startSocket = Socket()->IdentifierID();

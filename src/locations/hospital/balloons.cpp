@@ -1,8 +1,6 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
@@ -66,7 +64,9 @@ class FloatingBalloon : public KTInteractive {
 
   private:
     void KeepSize() {  // things that leave a socket get their full size back, but only a blower may fill a balloon
-        if (std::exchange(isSmall, false)) SetScale({kSmall, kSmall});
+        if (!isSmall) return;
+        isSmall = false;
+        SetScale({kSmall, kSmall});
     }
 
     bool isSmall = false;  // while a small balloon leaves a socket
@@ -74,9 +74,9 @@ class FloatingBalloon : public KTInteractive {
 DESCRIBE(FloatingBalloon)
 .NotSaved();
 
-// Looks for FloatingBalloon, too, because roses and magic books have the same numbers in ints.
+// False for null, and for roses and magic books, which have the same numbers in ints as balloons.
 bool IsKind(const KTDraggableObject* thing, int kind) {
-    auto data = thing->Get<FloatingBalloon>() ? thing->Get<KTEDataHolder>() : nullptr;
+    auto data = GetFrom<FloatingBalloon>(thing) ? thing->Get<KTEDataHolder>() : nullptr;
     return data && data->ints == kind;
 }
 
@@ -104,7 +104,7 @@ class KTCBalloonTank : public KTBehaviour {
     static constexpr float kFilling = 2;  // seconds
 
     Ref<KTDraggableObject> Balloon() const { return GetBelow<KTDraggableObject>(target); }
-    static void ShowString(KTDraggableObject* balloon, bool on) {
+    static void SetStringVisible(KTDraggableObject* balloon, bool on) {
         if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
     }
 
@@ -113,7 +113,7 @@ class KTCBalloonTank : public KTBehaviour {
         look->SetLocalRotation(startRot);
         look->SetScale({0.2f, 0.3f});
         look->TintColors({0.85f, 0.85f, 0.85f, 1});
-        ShowString(balloon, false);
+        SetStringVisible(balloon, false);
         After(0, &Self::HoldBalloon);
     }
 
@@ -140,7 +140,7 @@ class KTCBalloonTank : public KTBehaviour {
         look->SetScale({1, 1});
         look->SetLocalRotation(0);
         look->ResetColors();
-        ShowString(balloon, true);
+        SetStringVisible(balloon, true);
         auto room = Above<KTRoom>();
         KTUtilities::SetParent(balloon, room && room->SaveHierarchy ? room->SaveHierarchy->transform : nullptr);
         Rise(balloon);
@@ -241,17 +241,16 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
     COMPONENT(KTCBalloonDestroy, KTBehaviour)
     std::vector<int> ids;  // kinds of balloons
 
-    void OnTriggerEnter2D(Collider2D* other) override {
-        auto balloon = other->Get<KTDraggableObject>();
-        auto data = balloon && balloon->Get<FloatingBalloon>() ? balloon->Get<KTEDataHolder>() : nullptr;
-        if (data && IsListed(ids, data->ints)) balloon->DestroyMe();
+    void OnTriggerEnter2D(Collider2D* collider) override {
+        auto balloon = collider->Get<KTDraggableObject>();
+        if (std::ranges::any_of(ids, [&](int kind) { return IsKind(balloon, kind); })) balloon->DestroyMe();
     }
 };
 DESCRIBE(KTCBalloonDestroy, ids);
 
-// Lets a balloon go out of its socket. It becomes a child of the floor at once, because a full one never lands there.
-void LetGo(KTDraggableObject* balloon, KTPlacementCollider* floor) {
-    if (auto place = balloon->CurrentSocketParent()) place->Remove(balloon);
+// Takes a balloon out of its socket. The balloon becomes a child of the floor at once, because a full one never lands.
+void FreeBalloon(KTDraggableObject* balloon, KTPlacementCollider* floor) {
+    if (auto socket = balloon->CurrentSocketParent()) socket->Remove(balloon);
     balloon->SetActive(true);
     balloon->BeginDrop();
     KTUtilities::SetParent(balloon, floor->transform);
@@ -268,8 +267,9 @@ class KTCElevatorBalloon : public KTBehaviour {
         auto floor = someCollider.GetTarget<KTPlacementCollider>();
         if (!floor) return;
         for (auto* balloon : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
-            auto place = balloon->CurrentSocketParent();
-            if (IsKind(balloon, id) && (!place || place->transform->Parent() == transform)) LetGo(balloon, floor.get());
+            auto socket = balloon->CurrentSocketParent();
+            bool isTiedHere = !socket || socket->transform->Parent() == transform;
+            if (isTiedHere && IsKind(balloon, id)) FreeBalloon(balloon, floor.get());
         }
     }
 };
@@ -291,8 +291,9 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
             for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(socket, balloon);
             Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         }
-        for (auto& each : elevatorButtons) {
-            if (auto button = each.GetTarget<KTClickableObject>(); button && hasButtons)
+        if (!hasButtons) return;
+        for (auto& elevatorButton : elevatorButtons) {
+            if (auto button = elevatorButton.GetTarget<KTClickableObject>())
                 Listen(button->OnPointerDown, &Self::HandleClick);
         }
     }
@@ -306,23 +307,12 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
     }
 
     void HandleRecieve(Object*, KTDraggableObject* balloon) {
-        using Log = KTCDebugLogDisplayer;
-        if (!KTCameraManager::Instance()) {
-            Log::OwnPrinter("no camera", this);
-            return;
-        }
-        if (roomnames.empty() || roomnames.size() != roomcolliders.size()) {
-            Log::OwnPrinter("empty list", this);
-            return;
-        }
-        if (!balloon || !IsKind(balloon, ballonID)) return;
-        const std::string& room = KTCameraManager::Instance()->CurrentRoom()->RoomName;
-        for (size_t i = 0; i < roomnames.size(); ++i) {
+        auto& camera = KTCameraManager::Instance();
+        if (!camera || !IsKind(balloon, ballonID)) return;
+        const std::string& room = camera->CurrentRoom()->RoomName;
+        for (size_t i = 0; i < std::min(roomnames.size(), roomcolliders.size()); ++i) {
             if (roomnames[i].find(room) == std::string::npos) continue;
-            auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>();
-            if (!floor) return;
-            Log::OwnPrinter("found " + GetName() + " remove to" + floor->GetName(), this);
-            LetGo(balloon, floor.get());
+            if (auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>()) FreeBalloon(balloon, floor.get());
             return;
         }
     }
@@ -342,9 +332,9 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
 
     void ResetOne() {
-        auto out = KTPoolManager::Instance()->GetPresent(spawn->prefabsToSpawn);
-        if (out.empty()) return;
-        out.front()->Get<KTDraggableObject>()->DestroyMe();
+        auto balloons = KTPoolManager::Instance()->GetPresent(spawn->prefabsToSpawn);
+        if (balloons.empty()) return;
+        balloons.front()->Get<KTDraggableObject>()->DestroyMe();
         spawn->ForceUpdateAvailItemsCount();
     }
 

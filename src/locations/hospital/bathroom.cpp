@@ -38,13 +38,18 @@ class KTCHospitalShower : public KTBehaviour {
     void WhenLoaded() override {
         shower->SetWorldPosition(WorldPosition());  // it may have been saved in a finger
         HandleHome();
-        anim->objects.back()->ActiveSelf() ? StartParticle() : StopParticle();
+        bool isTapOpen = anim->objects.back()->ActiveSelf();
+        if (isTapOpen)
+            StartParticle();
+        else
+            StopParticle();
     }
 
     void LateUpdate() override {
         if (!IsRoomShown()) return;
         auto* head = shower->transform;
-        hose.Hang(startLine->Position(), (head->ChildCount() ? head->Child(0) : head)->Position());
+        auto* hoseEnd = head->ChildCount() ? head->Child(0) : head;
+        hose.Hang(startLine->Position(), hoseEnd->Position());
     }
 
   private:
@@ -123,31 +128,32 @@ class KTCHospitalTub : public KTBehaviour {
         if (FreeHands(bather)) AddSplash({bather->WorldPosition().x, socket->WorldPosition().y + waterLevel});
     }
 
-    void HandleRemove() { hands.Open(); }
+    void HandleRemove() { handLock.Open(); }
     void HandleClick(Object*, Vector2 finger) {
         AddSplash(finger);
         PlaySoundHere(sound);
     }
 
-    bool FreeHands(KTDraggableObject* bather) {  // false: not a person
+    // Returns false if the bather isn't a person.
+    bool FreeHands(KTDraggableObject* bather) {
         auto person = bather->Get<KTECharacterController>();
         if (!person) return false;
-        hands.Open();
+        handLock.Open();
         auto& places = person->socketData;
         for (auto& place : {places.leftHand, places.rightHand, places.accesory}) {
             if (!place) continue;
-            for (auto list = place->DraggablesList(); auto& thing : list) {
+            for (auto heldThings = place->DraggablesList(); auto& thing : heldThings) {
                 place->Discard(thing);
                 if (duckSocket && NameContains(thing, "duck", Letters::AnyCase) && duckSocket->CanRecieve(thing))
                     duckSocket->Receive(thing);
             }
-            hands.Close(place);
+            handLock.Close(place);
         }
         return true;
     }
 
     void AddSplash(Vector2 place) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place); }
-    TouchLock hands;
+    TouchLock handLock;
 };
 DESCRIBE_WITH_KEPT(KTCHospitalTub, KEPT(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
 
@@ -164,12 +170,12 @@ class KTCHospitalWater : public KTBehaviour {
         Listen(tap->onEndAnimReached, &Self::HandleEnd);
     }
 
-    void WhenLoaded() override { Flow(tap && tap->objects.back()->ActiveSelf()); }
+    void WhenLoaded() override { SetFlowing(tap && tap->objects.back()->ActiveSelf()); }
 
   private:
-    void HandleStart() { Flow(false); }
-    void HandleEnd() { Flow(true); }
-    void Flow(bool on) {
+    void HandleStart() { SetFlowing(false); }
+    void HandleEnd() { SetFlowing(true); }
+    void SetFlowing(bool on) {
         if (auto anim = Get<Animator>()) anim->Play(on ? "waterflow" : "Default");
         running.PlayOrStop(on);
     }

@@ -9,12 +9,13 @@
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
 #include "engine/ui/selectable.h"
+#include "locations/hospital/pregnancy.h"
 
-// The birth of babies. A person expects a baby while they wear a dress whose state machine has "preg" set to true.
+// The birth of babies.
 namespace {
 
-bool IsBaby(const KTDraggableObject* who) {
-    auto character = who->Get<KTECharacterController>();
+bool IsBaby(const KTDraggableObject* thing) {
+    auto character = thing->Get<KTECharacterController>();
     return character && character->bodyType == CharacterBodyType::Baby;
 }
 
@@ -24,13 +25,13 @@ class KTCGetRandomCharacter : public KTBehaviour {
 
     // Null when nobody of that age is free.
     static Ref<KTDraggableObject> GetRandomDraggable(CharacterBodyType type) {
-        std::vector<Ref<KTDraggableObject>> found;
-        for (auto* who : GameObject::FindAll<KTECharacterController>()) {
-            auto thing = who->bodyType == type ? who->Get<KTDraggableObject>() : nullptr;
+        std::vector<Ref<KTDraggableObject>> freePeople;
+        for (auto* person : GameObject::FindAll<KTECharacterController>()) {
+            auto thing = person->bodyType == type ? person->Get<KTDraggableObject>() : nullptr;
             bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // for example in a cell
-            if (thing && !thing->IsMoving() && !isCaught) found.push_back(thing);
+            if (thing && !thing->IsMoving() && !isCaught) freePeople.push_back(thing);
         }
-        return OneOf(found);
+        return OneOf(freePeople);
     }
 };
 DESCRIBE(KTCGetRandomCharacter)
@@ -52,7 +53,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
-        Close(false);
+        SetCurtainClosed(false);
     }
 
     void PlaySound() { PlaySoundHere(sound); }
@@ -65,25 +66,27 @@ class KTCHospitalPregnant : public KTBehaviour {
     void HandleClick() {
         if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
         auto mother = bedSocket->Below<KTECharacterController>();
-        fsm = mother && mother->socketData.outfit ? mother->socketData.outfit->Below<StateMachineFSM>(Inactive::Include)
-                                                  : nullptr;
-        if (!fsm || !fsm->Find<FsmBool>("preg") || !fsm->Get<FsmBool>("preg")) return;
+        auto outfit = mother ? mother->socketData.outfit : nullptr;
+        fsm = outfit ? outfit->Below<StateMachineFSM>(Inactive::Include) : nullptr;
+        if (!IsPregnant(fsm)) return;
         OnBirth();
-        Close(true);
+        SetCurtainClosed(true);
         birth.Begin(this, kBirth, &Self::HandleBorn);
         birth.lock.CloseAll(mother);
         birth.lock.Close(babySocket);  // nobody else is laid there
-        if (auto way = nav.GetTarget<KTRoomNavigator>())
-            for (auto* each : way->transform->Parent()->gameObject->AllBelow<KTRoomNavigator>()) birth.lock.Close(each);
+        if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) {
+            auto* allWaysOut = wayOut->transform->Parent()->gameObject;
+            for (auto* exit : allWaysOut->AllBelow<KTRoomNavigator>()) birth.lock.Close(exit);
+        }
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     }
 
     void HandleBorn() {
-        Close(false);
+        SetCurtainClosed(false);
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
         auto baby = NextBaby();
         if (!baby) return;
-        if (auto place = baby->CurrentSocketParent()) place->Remove(baby);
+        if (auto socket = baby->CurrentSocketParent()) socket->Remove(baby);
         baby->SetCurrentSocketParent(nullptr);
         baby->SetCurrentPlacementParent(nullptr);
         if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // else the strip keeps it
@@ -96,15 +99,15 @@ class KTCHospitalPregnant : public KTBehaviour {
 
     Ref<KTDraggableObject> NextBaby() const {
         if (unborn.IsAssigned() && unborn.Target()->transform->ChildCount()) {
-            auto* first = unborn.Target()->transform->Child(0)->gameObject;
-            first->SetActive(true);
-            return first->Get<KTDraggableObject>();
+            auto* unbornBaby = unborn.Target()->transform->Child(0)->gameObject;
+            unbornBaby->SetActive(true);
+            return unbornBaby->Get<KTDraggableObject>();
         }
         return KTCGetRandomCharacter::GetRandomDraggable(CharacterBodyType::Baby);
     }
 
     void HandleRemove() { TellClock("isFalse"); }
-    void Close(bool closed) {
+    void SetCurtainClosed(bool closed) {
         if (auto curtain = Get<Animator>()) curtain->SetBool("open", closed);  // "open" means closed in content
         TellClock(closed ? "isTrue" : "isFalse");
     }
@@ -148,7 +151,7 @@ class KTCBabybed : public KTResponse {
     COMPONENT(KTCBabybed, KTResponse)
     RGameObject blanket;
 
-    bool Refuses(KTDraggableObject* who) override { return !IsBaby(who); }
+    bool Refuses(KTDraggableObject* thing) override { return !IsBaby(thing); }
     void WhenLoaded() override { ActivateBlanket(Socket()->Count() > 0); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { ActivateBlanket(true); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { ActivateBlanket(false); }
@@ -166,18 +169,18 @@ class KTCBabyWeight : public KTBehaviour {
     void WhenLoaded() override {
         socket = Below<KTSocket>();
         if (!socket) return;
-        Listen(socket->OnReceivedObject, &Self::Show);
-        Listen(socket->OnRemovedObject, &Self::Show);
-        Show();
+        Listen(socket->OnReceivedObject, &Self::ShowWeight);
+        Listen(socket->OnRemovedObject, &Self::ShowWeight);
+        ShowWeight();
     }
 
   private:
-    void Show() {
+    void ShowWeight() {
         auto text = GetFrom<TextMesh>(rtext.Target());
         auto baby = socket->FirstChild();
-        int grams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;  // in tens of grams
+        int tenGrams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;
         char written[16];
-        std::snprintf(written, sizeof written, "%03d.%02d", grams / 100, grams % 100);
+        std::snprintf(written, sizeof written, "%03d.%02d", tenGrams / 100, tenGrams % 100);
         if (text) text->SetText(written);
     }
 

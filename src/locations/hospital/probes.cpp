@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/machine/state_machine.h"
+#include "locations/hospital/pregnancy.h"
 
 namespace {
 
@@ -10,7 +10,7 @@ namespace {
 // and belly, and one finds out whether a person expects a baby. A probe that is let go flies back.
 class KTCHospitalMonitorMachine : public KTBehaviour {
     COMPONENT(KTCHospitalMonitorMachine, KTBehaviour)
-    RComponent monitor1, monitor2, monitor3;       // the probes
+    RComponent monitor1, monitor2, monitor3;       // the probes, in the order of Probe
     Ref<Transform> pos1, pos2, pos3;               // places of the probes at rest
     RGameObject R_screen1;                         // the heart
     RGameObject R_screen2, R_screen21, R_screen3;  // chest, head, belly
@@ -34,30 +34,31 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
             Listen(probe->OnOverSocketExit, &Self::HandleExit);
             Listen(probe->OnPointerUp, &Self::HandleUp);
         }
-        Rest();
+        PutProbesBack();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { PutProbesBack(); }
 
   private:
     static constexpr float kFlight = 0.18f;  // seconds
     static constexpr float kWaist = -0.5f;   // y of the waist, relative to the middle of the clothes
     static constexpr int kOrder = 200;
     using Screen = const RGameObject*;  // null: all are dark
+    enum Probe { HeartProbe, InsideProbe, BabyProbe };
 
-    void Rest() {
-        others.Open();
-        Show(nullptr);
+    void PutProbesBack() {
+        otherProbes.Open();
+        ShowScreen(nullptr);
         for (int i = 0; i < 3; ++i) {
             if (auto& probe = probes[size_t(i)]; probe && !probe->IsMoving()) {
                 Tween::Stop(probe);
-                Settle(i);
+                SettleProbe(i);
                 probe->SetWorldPosition(Home(i)->Position());
             }
         }
     }
 
-    void Settle(int number) {
+    void SettleProbe(int number) {
         auto& probe = probes[size_t(number)];
         probe->StopFalling();
         if (holder && probe->CurrentSocketParent() != holder) {
@@ -69,58 +70,60 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         probe->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
 
-    Transform* Home(int number) const { return number == 0 ? pos1 : number == 1 ? pos2 : pos3; }
+    Transform* Home(int number) const {
+        Transform* const homes[] = {pos1, pos2, pos3};
+        return homes[number];
+    }
     int NumberOf(const Object* probe) const {
         return int(std::find(probes.begin(), probes.end(), probe) - probes.begin());
     }
 
     void HandleDown(Object* sender, Vector2) {
         for (auto& probe : probes)
-            if (probe && probe != sender) others.CloseAll(probe);
+            if (probe && probe != sender) otherProbes.CloseAll(probe);
     }
 
-    void HandleHold(Object* sender, KTSocket* socket) { Show(ScreenFor(NumberOf(sender), socket)); }
-    void HandleExit() { Show(nullptr); }
+    void HandleHold(Object* sender, KTSocket* socket) { ShowScreen(ScreenFor(NumberOf(sender), socket)); }
+    void HandleExit() { ShowScreen(nullptr); }
     void HandleUp(Object* sender, Vector2) {
-        others.Open();
-        Show(nullptr);
+        otherProbes.Open();
+        ShowScreen(nullptr);
         int number = NumberOf(sender);
         auto place = probes[size_t(number)]->WorldPosition();
-        Settle(number);
+        SettleProbe(number);
         probes[size_t(number)]->SetWorldPosition(place);
         Tween::MoveTo(probes[size_t(number)], Along(Vector2(Home(number)->Position())), kFlight);
     }
 
     Screen ScreenFor(int probe, KTSocket* socket) const {
         using Tag = KTTagsDefinitions::DefaultSocketTags;
-        if (probe == 1 && socket->socketTag.IsEqual(Tag::CharHat)) return &R_screen21;
+        if (probe == InsideProbe && socket->socketTag.IsEqual(Tag::CharHat)) return &R_screen21;
         if (!socket->socketTag.IsEqual(Tag::CharOutfit)) return nullptr;
-        if (probe == 0) return &R_screen1;
-        if (probe == 1)
-            return probes[1]->WorldPosition().y - socket->WorldPosition().y < kWaist ? &R_screen3 : &R_screen2;
+        if (probe == HeartProbe) return &R_screen1;
+        if (probe == InsideProbe) {
+            bool isBelowWaist = probes[InsideProbe]->WorldPosition().y - socket->WorldPosition().y < kWaist;
+            return isBelowWaist ? &R_screen3 : &R_screen2;
+        }
         auto clothes = socket->FirstChild();
         if (!clothes) return nullptr;
-        auto fsm = clothes->Get<StateMachineFSM>();
-        return fsm && fsm->Find<FsmBool>("preg") && fsm->Get<FsmBool>("preg") ? &R_screen5 : &R_screen4;
+        return IsPregnant(clothes->Get<StateMachineFSM>()) ? &R_screen5 : &R_screen4;
     }
 
-    void Show(Screen screen) {
+    void ShowScreen(Screen screen) {
         if (screen == shown && screen) return;
         shown = screen;
-        for (auto* one : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
-            SetShown(*one, one == screen);
+        for (auto* picture : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
+            SetShown(*picture, picture == screen);
         if (screen) PlaySound(beepSound, 0.5f);
-        Run(heart, screen == &R_screen1);
-        Run(noise, screen == &R_screen4);
-        Run(baby, screen == &R_screen5);
+        heart.SetPlaying(screen == &R_screen1);
+        noise.SetPlaying(screen == &R_screen4);
+        baby.SetPlaying(screen == &R_screen5);
     }
-
-    static void Run(OwnSound& sound, bool on) { sound.SetPlaying(on); }
 
     Ref<KTSocket> holder;
     std::array<Ref<KTDraggableObject>, 3> probes;
     Screen shown = nullptr;
-    TouchLock others;  // the other probes, while one is held
+    TouchLock otherProbes;  // closed while one is held
     OwnSound heart, baby, noise;
 };
 DESCRIBE(KTCHospitalMonitorMachine, monitor1, monitor2, monitor3, pos1, pos2, pos3, R_screen1, R_screen2, R_screen21,

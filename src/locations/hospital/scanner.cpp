@@ -36,9 +36,9 @@ class KTCHospitalMRI : public KTBehaviour {
     }
 
     void HandleUp() { humming.Stop(); }
-    void HandleLeft() { Tell("isFalse"); }
-    void HandleRight() { Tell("isTrue"); }
-    void Tell(const char* event) {
+    void HandleLeft() { TellBed("isFalse"); }
+    void HandleRight() { TellBed("isTrue"); }
+    void TellBed(const char* event) {
         auto bed = GetFrom<StateMachineFSM>(rbed.Target());
         if (bed && IsOn(rbutton)) bed->SendEvent(event);
     }

@@ -61,12 +61,12 @@ class KTCHospitalFlower : public KTResponse {
         return !kind || kind->ints != id;
     }
 
-    void WhenLoaded() override { Show(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+    void WhenLoaded() override { ShowVase(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { ShowVase(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { ShowVase(); }
 
   private:
-    void Show() {
+    void ShowVase() {
         bool isFull = Socket()->Count() > 0;
         SetShown(full, isFull);
         SetShown(empty, !isFull);

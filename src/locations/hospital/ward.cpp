@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
@@ -51,7 +50,7 @@ class KTCHospitalSetIV : public KTBehaviour {
 
     void HandleChanged() {
         StopAllRoutines();
-        hanging.Open();
+        bagLock.Open();
         auto bag = ivSocket->FirstPresent();
         bool drips = bag && bedSocket->FirstPresent();
         SetLine(drips ? bag : nullptr);
@@ -93,9 +92,9 @@ class KTCHospitalSetIV : public KTBehaviour {
             int current = steps->Get<FsmInt>("current");
             ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
-            if (!hanging) hanging.Close(bag->Physics()->DraggableCollider());
+            if (!bagLock) bagLock.Close(bag->Physics()->DraggableCollider());
         }
-        hanging.Open();
+        bagLock.Open();
         SetLine(bag);
     }
 
@@ -109,7 +108,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         return true;
     }
 
-    TouchLock hanging;  // no finger can take a bag that has begun to drip
+    TouchLock bagLock;  // no finger can take a bag that has begun to drip
 };
 DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
 
@@ -127,15 +126,15 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     void WhenLoaded() override {
         anim = GetFrom<FrameAnimation>(bed.Target());
         if (!bedSocket || !anim) return;
-        Listen(bedSocket->OnReceivedObject, &Self::Settle);
+        Listen(bedSocket->OnReceivedObject, &Self::SettleBed);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
-        Listen(bedSocket->OnGrownBack, &Self::Settle);
+        Listen(bedSocket->OnGrownBack, &Self::SettleBed);
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
         Listen(anim->onStartAnimReached, &Self::HandleArrived);
         auto buttons = bed.Target()->AllBelow<KTClickableObject>(Inactive::Include);
         if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
         if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
-        Settle();
+        SettleBed();
     }
 
   private:
@@ -143,54 +142,59 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
     bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
-    void Settle() {
+    void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
-        if (blanket.IsAssigned()) {
-            auto* cover = blanket.Target()->transform;
-            blanket.Target()->SetActive(bool(patient));
-            if (cover->ChildCount()) {
-                cover->Child(0)->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
-                cover->Child(0)->SetLocalPosition({0, isRaised ? kBlanketLift : 0, 0});
-            }
-        }
+        SetShown(blanket, bool(patient));
         SetShown(blanket_folded, !patient);
+        TiltBlanket(isRaised);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
-        if (patient && patient->Get<KTECharacterController>()) patient->SetLocalRotation(rotateRight ? 270 : 90);
+        if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
         if (!colliders) return;
-        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>())
-            isRaised ? surface->EnableCollider() : surface->DisableCollider();
+        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) {
+            if (isRaised)
+                surface->EnableCollider();
+            else
+                surface->DisableCollider();
+        }
+    }
+
+    void TiltBlanket(bool isRaised) {
+        if (!blanket.IsAssigned() || !blanket.Target()->transform->ChildCount()) return;
+        auto* cover = blanket.Target()->transform->Child(0);
+        cover->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
+        cover->SetLocalPosition({0, isRaised ? kBlanketLift : 0, 0});
     }
 
     void HandleArrived() {
-        moving.Open();
-        After(0, &Self::Settle);
+        bedLock.Open();
+        After(0, &Self::SettleBed);
     }
 
     void HandleClickClosed() {
         if (bedSocket->FirstPresent())
-            Move();
+            MoveHeadrest();
         else if (blanket_folded.IsAssigned())
             Beckon(blanket_folded.Target());
     }
 
-    void HandleClickOpen() { Move(); }
-    void Move() {
+    void HandleClickOpen() { MoveHeadrest(); }
+    void MoveHeadrest() {
         if (anim->isPlaying) return;
-        moving.CloseAll(bedSocket);
+        bedLock.CloseAll(bedSocket);
         PlaySoundHere(sound);
         anim->PlayAnimation();
-        Settle();
+        SettleBed();
     }
 
     void HandleRemove() {
-        if (IsUp()) Move();
-        Settle();
+        if (IsUp()) MoveHeadrest();
+        SettleBed();
     }
 
     Ref<FrameAnimation> anim;
-    TouchLock moving;
+    TouchLock bedLock;
 };
 DESCRIBE_WITH_KEPT(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, KEPT(bool, isOn), sound, colliders,
                    rotateRight);
@@ -218,7 +222,10 @@ class KTCHospitalMonitor : public SwitchedProp {
         Super::Switch(on);
         if (!screen) return;
         screen->spriteRenderer->SetEnabled(on);
-        on ? screen->PlayAnimation() : screen->StopAnimation();
+        if (on)
+            screen->PlayAnimation();
+        else
+            screen->StopAnimation();
     }
 
     void SetMute(bool on) {
@@ -237,7 +244,7 @@ class KTCHospitalMonitor : public SwitchedProp {
 DESCRIBE_WITH_KEPT(KTCHospitalMonitor, R_socket, KEPT(Ref<GameObject>, button), sound, mute);
 METHODS(KTCHospitalMonitor, SetMute);
 
-// A radio. It plays while its last picture is seen.
+// A radio. It plays while its last picture, onSprite, is seen.
 class KTCHospitalRadio : public KTBehaviour {
     COMPONENT(KTCHospitalRadio, KTBehaviour)
     Ref<AudioClip> sound;
@@ -261,25 +268,9 @@ class KTCHospitalRadio : public KTBehaviour {
 DESCRIBE(KTCHospitalRadio, sound, onSprite)
 .NotSaved();
 
-// A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
-class KTCRemoveShifter : public KTResponse {
-    COMPONENT(KTCRemoveShifter, KTResponse)
-    bool removeHiden = false;
-
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        for (auto* clip :
-             who->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
-            auto thing = clip->Get<KTDraggableObject>();
-            thing->SetActive(true);
-            if (auto place = thing->CurrentSocketParent()) place->Discard(thing);
-        }
-    }
-};
-DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
-
 // Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
-void Straighten(KTDraggableObject* thing, const KTSocket& place, float more = 0) {
-    if (auto* tag = thing->ContainsSocketTag(place.socketTag)) thing->SetLocalRotation(tag->rotate + more);
+void Straighten(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {
+    if (auto* tag = thing->ContainsSocketTag(socket.socketTag)) thing->SetLocalRotation(tag->rotate + extraDegrees);
 }
 
 // A socket. Things that are in it at the start lie there as they do on the floor.

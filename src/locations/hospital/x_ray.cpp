@@ -1,9 +1,12 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 // The room where people are X-rayed.
 namespace {
@@ -37,7 +40,7 @@ class KTCHospitalXray : public KTBehaviour {
         Listen(head->OnPointerDown, &Self::HandleDown);
         Listen(head->OnPointerHold, &Self::HandleHold);
         Listen(head->OnPointerUp, &Self::HandleUp);
-        Light(false);
+        SetLight(false);
         MoveImage();
     }
 
@@ -45,19 +48,19 @@ class KTCHospitalXray : public KTBehaviour {
     static constexpr float kStep = 0.05f;  // units in each frame while a button is held
     static constexpr float kSlide = 1.2f;  // units that the picture moves from one end to the other
 
-    void Light(bool on) { SetShown(rbackground, on); }
-    void HandleDown() { Light(true); }
-    void HandleUp() { Light(false); }
+    void SetLight(bool on) { SetShown(rbackground, on); }
+    void HandleDown() { SetLight(true); }
+    void HandleUp() { SetLight(false); }
     void HandleButtonDown() {
-        Light(true);
-        held.Close(head);
+        SetLight(true);
+        headLock.Close(head);
         start.Play();
         humming.Play();
     }
 
     void HandleButtonUp() {
-        Light(false);
-        held.Open();
+        SetLight(false);
+        headLock.Open();
         start.Stop();
         humming.Stop();
     }
@@ -65,13 +68,13 @@ class KTCHospitalXray : public KTBehaviour {
     void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kStep, 0)); }
     void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kStep, 0)); }
     void HandleHold(Object*, Vector2 finger) { MoveHead(finger); }
-    void MoveHead(Vector2 place) {
+    void MoveHead(Vector2 goal) {
         auto limits = area->GetBounds();
         auto* carriage = head->transform->Parent();
-        auto there = carriage->Position();
-        there.x = std::clamp(place.x, limits.Min().x, limits.Max().x);
-        carriage->SetPosition(there);
-        head->SetWorldPositionY(std::clamp(place.y, limits.Min().y, limits.Max().y));
+        auto position = carriage->Position();
+        position.x = std::clamp(goal.x, limits.Min().x, limits.Max().x);
+        carriage->SetPosition(position);
+        head->SetWorldPositionY(std::clamp(goal.y, limits.Min().y, limits.Max().y));
         MoveImage();
     }
 
@@ -84,7 +87,7 @@ class KTCHospitalXray : public KTBehaviour {
     }
 
     Ref<KTClickableObject> head;
-    TouchLock held;
+    TouchLock headLock;
     OwnSound start, humming;
 };
 DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area)
@@ -120,22 +123,27 @@ class KTCHospitalXrayBed : public KTBehaviour {
 
   private:
     static constexpr Color kCalm{0.336f, 0.713f, 0.494f, 1};
+    static constexpr int kBreakPoints = 4;
 
-    static int CharType(const KTECharacterController* who) {
-        if (who->bodyType == CharacterBodyType::Adult) return who->gender == CharacterGender::Female;
-        return who->bodyType == CharacterBodyType::Teenager ? 2 : who->bodyType == CharacterBodyType::Child ? 3 : 4;
+    static int NumberOfBones(const KTECharacterController* patient) {
+        switch (patient->bodyType) {
+            case CharacterBodyType::Adult: return patient->gender == CharacterGender::Female ? 1 : 0;
+            case CharacterBodyType::Teenager: return 2;
+            case CharacterBodyType::Child: return 3;
+            default: return 4;
+        }
     }
 
     void ShowPatient() {
-        auto first = socket->FirstPresent();
-        auto patient = GetFrom<KTECharacterController>(first);
+        auto lyingThing = socket->FirstPresent();
+        auto patient = GetFrom<KTECharacterController>(lyingThing);
         if (patient) patient->removeShampooPS();
-        breakPoint = patient ? std::abs(first->IdentifierID() % 10) % 4 : 0;
+        breakPoint = patient ? std::abs(lyingThing->IdentifierID() % 10) % kBreakPoints : 0;
         if (image.IsAssigned()) {
             auto* bones = image.Target()->transform;
-            int type = patient ? std::min(CharType(patient), bones->ChildCount() - 1) : -1;
-            ShowOnlyChild(bones, type);
-            if (type >= 0) ShowOnlyChild(bones->Child(type), breakPoint);
+            int number = patient ? std::min(NumberOfBones(patient), bones->ChildCount() - 1) : -1;
+            ShowOnlyChild(bones, number);
+            if (number >= 0) ShowOnlyChild(bones->Child(number), breakPoint);
         }
         SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
@@ -174,8 +182,8 @@ class PlasterPlace : public KTResponse {
 
   private:
     Ref<KTSocket> Limb() {
-        auto first = bed->FirstPresent();
-        auto patient = GetFrom<KTECharacterController>(first);
+        auto lyingThing = bed->FirstPresent();
+        auto patient = GetFrom<KTECharacterController>(lyingThing);
         if (!patient) return nullptr;
         auto& body = patient->socketData;
         return Socket()->HasTag(KTTagsDefinitions::DefaultSocketTags::CharShoes) ? body.shoes : body.gloveLeft;
@@ -209,16 +217,16 @@ class KTCHospitalDisplay : public KTBehaviour {
 
     void SetSocketLights() {
         SetShown(backScreen, !isOn);
-        for (auto& film : socket->DraggablesList()) Light(film, isOn);
+        for (auto& film : socket->DraggablesList()) SetFilmLit(film, isOn);
     }
 
-    void Light(KTDraggableObject* film, bool on) const {
+    void SetFilmLit(KTDraggableObject* film, bool on) const {
         auto data = film->Get<KTEDataHolder>();
         if (data && data->ints == id) film->Sprites()->MainSprite()->SetColor(on ? kWhite : kUnlit);
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* film) { Light(film, isOn); }
-    void HandleRemove(Object*, KTDraggableObject* film) { Light(film, false); }
+    void HandleRecieve(Object*, KTDraggableObject* film) { SetFilmLit(film, isOn); }
+    void HandleRemove(Object*, KTDraggableObject* film) { SetFilmLit(film, false); }
     void HandleClick() {
         click->LockFor(kPress);
         Tween::PunchPosition(click, {0, -0.15f, 0}, kPress);
@@ -236,5 +244,21 @@ class KTCHospitalDisplay : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn)
 .Content({"isOn"});
+
+// A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
+class KTCRemoveShifter : public KTResponse {
+    COMPONENT(KTCRemoveShifter, KTResponse)
+    bool removeHiden = false;
+
+    void OnReceivedObject(Object*, KTDraggableObject* person) override {
+        for (auto* clip :
+             person->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
+            auto thing = clip->Get<KTDraggableObject>();
+            thing->SetActive(true);
+            if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
+        }
+    }
+};
+DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
 
 }  // namespace

@@ -1,8 +1,13 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/toilet_paper.h"
+#include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
+// Things in the bedroom and in the suite.
 namespace {
 
 // A television with three programmes. It shows the next one each time it is switched on. While the remote control is
@@ -23,15 +28,19 @@ class KTCTv : public KTInteractive {
             Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
         }
         auto channels = Channels();
-        auto left = std::find_if(channels.begin(), channels.end(), [](auto& channel) { return channel->ActiveSelf(); });
-        isOn = left != channels.end();
-        ShowChannel(isOn ? int(left - channels.begin()) : -1);
-        if (isOn) next = int(left - channels.begin() + 1) % 3;
+        auto shown = std::ranges::find_if(channels, [](auto& channel) { return channel->ActiveSelf(); });
+        isOn = shown != channels.end();
+        int number = int(shown - channels.begin());
+        ShowChannel(isOn ? number : kNone);
+        if (isOn) nextChannel = (number + 1) % kChannels;
     }
 
     void OnPointerDown(Object*, Vector2) override {
         CancelAllAfter();
-        isOn ? TurnOff() : TurnOn();
+        if (isOn)
+            TurnOff();
+        else
+            TurnOn();
     }
 
     void HandleOnMouseDrag(Object*, Vector2 position) {
@@ -48,16 +57,19 @@ class KTCTv : public KTInteractive {
     }
 
   private:
-    void TurnOn() {
-        PlaySoundHere(std::exchange(isOn, true) ? channelSwitchSound : tvOnSound);
-        ShowChannel(next);
-        next = (next + 1) % 3;
+    static constexpr int kChannels = 3, kNone = -1;
+
+    void TurnOn() {  // or goes to the next channel
+        PlaySoundHere(isOn ? channelSwitchSound : tvOnSound);
+        isOn = true;
+        ShowChannel(nextChannel);
+        nextChannel = (nextChannel + 1) % kChannels;
     }
 
     void TurnOff() {
         isOn = false;
         PlaySoundHere(tvOffSound);
-        ShowChannel(-1);
+        ShowChannel(kNone);
     }
 
     std::vector<Ref<GameObject>> Channels() const {
@@ -66,12 +78,12 @@ class KTCTv : public KTInteractive {
 
     void ShowChannel(int number) {
         ShowOnly(Channels(), number);
-        for (int i = 0; i < int(sounds.size()); ++i) i == number ? sounds[size_t(i)].Play() : sounds[size_t(i)].Stop();
+        for (int i = 0; i < int(sounds.size()); ++i) sounds[size_t(i)].PlayOrStop(i == number);
     }
 
     std::vector<OwnSound> sounds;
     bool isOn = false;
-    int next = 0;
+    int nextChannel = 0;
 };
 DESCRIBE(KTCTv, tvOnSound, tvOffSound, channelSwitchSound, channelOne, channelTwo, channelThreePart, channelSound,
          rremote);
@@ -155,54 +167,87 @@ class KTCLightSwitch : public SwitchedProp {
 };
 DESCRIBE(KTCLightSwitch, lightGO, isOn);
 
-// A row of lamps. Each tap changes how they shine: not at all, steadily, blinking, or one after the other.
-class KTCHotelLights : public TapCycle {
-    COMPONENT(KTCHotelLights, TapCycle)
-    std::vector<Ref<SpriteRenderer>> sprites;
-    int effectNum = 0, curNum = 0;  // how many effects there are; the present one
+// An alarm clock. A tap makes it ring until the next tap, also after a restart.
+class KTCHotelAlarmSound : public SwitchedProp {
+    COMPONENT(KTCHotelAlarmSound, SwitchedProp)
+    Ref<AudioClip> onLoop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(onLoop);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        auto picture = Get<KTEObjectAnimation>();
+        if (!picture) return;
+        picture->StopAnimation();
+        picture->ResetAnimation();
+        if (on) picture->PlayTheAnimation();
+    }
+};
+DESCRIBE(KTCHotelAlarmSound, onLoop, isOn);
+
+// A safe that takes only money.
+class KTCHotelSafe : public KTResponse {
+    COMPONENT(KTCHotelSafe, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        for (auto* word : {"Money", "money", "Cash", "cash", "Coin", "coin"})
+            if (NameContains(thing, word)) return false;
+        return true;
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }
+};
+DESCRIBE(KTCHotelSafe);
+
+// A picture that a tap changes.
+class KTCMovePictures : public TapCycle {
+    COMPONENT(KTCMovePictures, TapCycle)
+    int state = 0;
+    std::vector<Ref<GameObject>> states;
 
   protected:
-    int& Current() override { return curNum; }
-    int Count() const override { return effectNum; }
-    void Show(int number) override {
-        enum { Off, On, Blink, Run };
-        StopAllRoutines();
-        for (size_t i = 0; i < sprites.size(); ++i)
-            if (sprites[i]) sprites[i]->SetEnabled(number == On || (number == Blink && i % 2 == 0));
-        if (number == Blink) StartRoutine(YBlink());
-        if (number == Run) StartRoutine(YRun());
+    int& Current() override { return state; }
+    int Count() const override { return int(states.size()); }
+    void Show(int number) override { ShowOnly(states, number); }
+};
+DESCRIBE(KTCMovePictures, state, states);
+
+// Perfume. It sprays while it is held over somebody's clothes.
+class KTEHotelPerfume : public KTInteractive {
+    COMPONENT(KTEHotelPerfume, KTInteractive)
+    Ref<AudioClip> perfumeSound;
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        constexpr float kPause = 1.6f;
+        constexpr int kPuffs = 5;
+        if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
+        alreadyCalled = true;
+        Effect(Below<KTEInstantiateParticleSystem>()).Emit(kPuffs);
+        PlaySound(perfumeSound);
+        After(kPause, &Self::ResetState);
     }
 
   private:
-    static void Toggle(const Ref<SpriteRenderer>& lamp) {
-        if (lamp) lamp->SetEnabled(!lamp->Enabled());
-    }
+    void ResetState() { alreadyCalled = false; }
+    bool alreadyCalled = false;
+};
+DESCRIBE(KTEHotelPerfume, perfumeSound);
 
-    Routine YBlink() {
-        while (true) {
-            co_await Seconds(0.3f);
-            for (auto& lamp : sprites) Toggle(lamp);
-        }
-    }
+// A holder for toilet paper. The roll's KTEDataHolder names the colour in which the holder shows the roll.
+class KTCHotelPaperHolder : public PaperHolder {
+    COMPONENT(KTCHotelPaperHolder, PaperHolder)
+};
+DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
 
-    Routine YRun() {
-        for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
-            Toggle(sprites[i]);
-            co_await Seconds(0.1f);
-        }
+// A trash can for bottles. A bottle that still tips back when it is thrown away stands upright at once.
+class KTCBottleTrash : public KTResponse {
+    COMPONENT(KTCBottleTrash, KTResponse)
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto bottle = thing->Get<KTEBottle>()) bottle->BeforeSave();
     }
 };
-DESCRIBE(KTCHotelLights, sprites, effectNum, curNum);
-
-// Wind or smoke blows out the candles that stand here.
-class KTCCandleUnlight : public KTBehaviour {
-    COMPONENT(KTCCandleUnlight, KTBehaviour)
-    RComponent part;
-
-    void Update() override {  // in each frame, because a short puff is enough
-        if (Effect(part.GetTarget<KTEInstantiateParticleSystem>()).IsPlaying()) BroadcastMessage("PutOut");
-    }
-};
-DESCRIBE(KTCCandleUnlight, part);
+DESCRIBE(KTCBottleTrash);
 
 }  // namespace

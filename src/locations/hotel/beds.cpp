@@ -32,13 +32,14 @@ class MadeBed : public KTBehaviour {
     virtual GameObject* Blanket() const = 0;
     virtual void UpdateBed() {
         if (auto* cover = Blanket()) cover->SetActive(InBed());
-        Press(pillowTarget1, target1);
-        Press(pillowTarget2, target2);
+        PressPillow(pillowTarget1, target1);
+        PressPillow(pillowTarget2, target2);
     }
 
     bool InBed() const { return sleepSocket && sleepSocket->FirstPresent(); }
     static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) {
-        return !place || std::ranges::all_of(place->DraggablesList(), [](auto& one) { return one->IsGrowingBack(); });
+        return !place ||
+               std::ranges::all_of(place->DraggablesList(), [](auto& thing) { return thing->IsGrowingBack(); });
     }
 
   private:
@@ -47,15 +48,18 @@ class MadeBed : public KTBehaviour {
         UpdateBed();
     }
 
-    void Press(const Ref<KTEMultipleSocketTarget>& on, const Ref<KTEMultipleSocketTarget>& below) {
-        auto pillow = GetBelow<KTEPillow>(on);
+    void PressPillow(const Ref<KTEMultipleSocketTarget>& pillowPlace,
+                     const Ref<KTEMultipleSocketTarget>& sleepingPlace) {
+        auto pillow = GetBelow<KTEPillow>(pillowPlace);
         if (!pillow) return;
-        pillow->SetState(!IsFree(below));
-        if (!IsFree(below)) pillow->Draggable()->Sprites()->SetLocalPosition(pillowOffset);
+        bool isPressed = !IsFree(sleepingPlace);
+        pillow->SetState(isPressed);
+        if (isPressed) pillow->Draggable()->Sprites()->SetLocalPosition(pillowOffset);
     }
 };
 DESCRIBE(MadeBed);
 
+// A plain bed.
 class KTEBedOptimized : public MadeBed {
     COMPONENT(KTEBedOptimized, MadeBed)
     RGameObject blanket;
@@ -91,18 +95,18 @@ class KTCRedbed : public KTEBed {
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
-        Show();
+        ShowBed();
     }
 
     void SetColliderState(bool state) {
-        Offer(open && state);
+        SetPlacesEnabled(open && state);
         Get<KTClickableObject>()->EventCollider()->SetEnabled(state == open);
     }
 
   protected:
     void UpdateBed() override {
         Super::UpdateBed();
-        if (!open) Offer(false);
+        if (!open) SetPlacesEnabled(false);
     }
 
   private:
@@ -110,7 +114,7 @@ class KTCRedbed : public KTEBed {
         if (open && !IsEmpty()) return;
         open = !open;
         PlaySoundHere(open ? openSound : closeSound);
-        Show();
+        ShowBed();
     }
 
     bool IsEmpty() const {
@@ -118,15 +122,15 @@ class KTCRedbed : public KTEBed {
                std::all_of(sitSockets.begin(), sitSockets.end(), [](auto& seat) { return seat->Count() == 0; });
     }
 
-    void Show() {
+    void ShowBed() {
         Ranim->Play(open ? "Open" : "Close");
-        Offer(open);
+        SetPlacesEnabled(open);
     }
 
-    void Offer(bool places) {
-        for (auto& seat : sitSockets) seat->SetCollider(places);
+    void SetPlacesEnabled(bool isEnabled) {
+        for (auto& seat : sitSockets) seat->SetCollider(isEnabled);
         for (auto& place : {sleepSocket, pillowSocket})
-            if (place) place->SetCollider(places);
+            if (place) place->SetCollider(isEnabled);
     }
 };
 DESCRIBE(KTCRedbed, openSound, closeSound, Ranim, open);
@@ -140,15 +144,15 @@ class KTCHotelBed : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& side : {sleepSocket1, sleepSocket2}) {
-            Listen(side->OnReceivedObject, &Self::Cover);
-            Listen(side->OnRemovedObject, &Self::Cover);
-            Listen(side->OnGrownBack, &Self::Cover);
+            Listen(side->OnReceivedObject, &Self::CoverSleepers);
+            Listen(side->OnRemovedObject, &Self::CoverSleepers);
+            Listen(side->OnGrownBack, &Self::CoverSleepers);
         }
-        Cover();
+        CoverSleepers();
     }
 
   private:
-    void Cover() {
+    void CoverSleepers() {
         SetShown(blanket1, bool(sleepSocket1->FirstPresent()));
         SetShown(blanket2, bool(sleepSocket2->FirstPresent()));
         for (auto& side : {sleepSocket1, sleepSocket2})
@@ -165,17 +169,22 @@ class KTCBlanket : public KTInteractive {
     Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
     SensitiveType socketType;         // of beds
 
-    void OnPointerDown(Object*, Vector2) override { Show(sprite0, false); }
+    void OnPointerDown(Object*, Vector2) override {
+        ShowPicture(Draggable(), sprite0);
+        SetSpreadOut(false);
+    }
     void OnPointerUp(Object*, Vector2) override {
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));
     }
 
-    void SetState(bool inBed) { Show(sprite1, inBed); }
+    void SetState(bool inBed) {
+        ShowPicture(Draggable(), sprite1);
+        SetSpreadOut(inBed);
+    }
 
   private:
-    void Show(const Ref<Sprite>& look, bool inBed) {
-        ShowPicture(Draggable(), look);
+    void SetSpreadOut(bool inBed) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(!inBed || !inBedSprite);
         if (inBedSprite) inBedSprite->gameObject->SetActive(inBed);
     }
@@ -195,7 +204,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Show();
+        ShowBed();
     }
 
   private:
@@ -205,10 +214,10 @@ class KTCHotelFoldableBed : public KTBehaviour {
             if (place->Count()) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? open : close);
-        Show();
+        ShowBed();
     }
 
-    void Show() {
+    void ShowBed() {
         if (auto bed = anim.GetTarget<Animator>()) bed->Play(isOut ? openBed : closeBed);
         sleepGo->SetActive(isOut);
         sitSocketUnfolded->SetActive(isOut);

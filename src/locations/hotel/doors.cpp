@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
@@ -26,35 +27,34 @@ class KTCHotelDoor : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
         auto key = socket->FirstChild();
-        Show(key ? KindOf(key) : kNone);
+        ShowKey(key ? KindOf(key) : kNone);
     }
 
   private:
     static constexpr int kNone = -1, kCard = 3;
     static constexpr float kOpen = -1;  // x of the lock while the door is open
 
-    static int Number(const KTDraggableObject* key) {
+    static int NumberOf(const KTDraggableObject* key) {
         auto data = key->Below<KTEDataHolder>();
         return data ? data->ints : -1;
     }
 
     int KindOf(const KTDraggableObject* key) const {
-        int number = Number(key);
-        auto found = std::find(keyIDs.begin(), keyIDs.end(), number);
-        return found != keyIDs.end() ? int(found - keyIDs.begin()) : number == cardtype ? kCard : kNone;
+        int number = NumberOf(key);
+        return IndexOf(keyIDs, number, number == cardtype ? kCard : kNone);
     }
 
     bool IgnoreDraggable(KTDraggableObject* key, Vector2) { return KindOf(key) == kNone; }
     void HandleRecieve(Object*, KTDraggableObject* key) {
-        Show(KindOf(key));
-        if (Number(key) != keytype) return;
+        ShowKey(KindOf(key));
+        if (NumberOf(key) != keytype) return;
         if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
     }
 
-    void HandleRemove() { Show(kNone); }
+    void HandleRemove() { ShowKey(kNone); }
     void HandleOpen() { socket->SetLocalPositionX(kOpen); }
     void HandleClosed() { socket->SetLocalPositionX(0); }
-    void Show(int kind) {
+    void ShowKey(int kind) {
         int number = 0;
         for (auto* looks : {&keySprite1, &keySprite2, &keySprite3, &cardSprite}) {
             for (auto& look : *looks) SetShown(look, number == kind);
@@ -77,17 +77,17 @@ class KTCCloseOtherDoor : public KTBehaviour {
 
   private:
     void HandleClick() {
-        auto other = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!Get<KTEClickObjectAnimation>()->inverse || other->index == 0) return;
-        if (!other->isPlaying)
-            other->PlayAnimation();
-        else if (!other->inverse)
-            PutAtStart(other);
+        auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
+        if (!Get<KTEClickObjectAnimation>()->inverse || otherLeaf->index == 0) return;
+        if (!otherLeaf->isPlaying)
+            otherLeaf->PlayAnimation();
+        else if (!otherLeaf->inverse)
+            PutAtStart(otherLeaf);
     }
 
     void HandleStart() {
-        auto other = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!other->inverse || !other->isPlaying) PutAtStart(other);
+        auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
+        if (!otherLeaf->inverse || !otherLeaf->isPlaying) PutAtStart(otherLeaf);
     }
 };
 DESCRIBE(KTCCloseOtherDoor, otherDoor);

@@ -40,13 +40,13 @@ class KTCWhackGame : public KTBehaviour {
             Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
         Listen(button->OnPointerUp, &Self::HandleUp);
-        Rest();
+        EndGame();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { EndGame(); }
 
   private:
-    void Rest() {
+    void EndGame() {
         StopAllRoutines();
         for (auto& mole : moles) mole.Hide();
         for (auto& hole : sockets) hole->SetCollider(false);
@@ -66,11 +66,12 @@ class KTCWhackGame : public KTBehaviour {
     Routine YRunGame() {
         constexpr int kPops = 15;
         constexpr float kPause = 0.5f;
-        ShowScore(hits = 0);
+        hits = 0;
+        ShowScore(hits);
         size_t hole = moles.size();
         for (int pops = 0; pops < kPops; ++pops) {
-            auto next = size_t(Random::Below(int(moles.size())));
-            hole = next == hole ? (next + 1) % moles.size() : next;
+            auto nextHole = size_t(Random::Below(int(moles.size())));
+            hole = nextHole == hole ? (nextHole + 1) % moles.size() : nextHole;
             PlaySoundHere(popSound);
             co_await moles[hole].Rise();
             sockets[hole]->SetCollider(true);
@@ -93,7 +94,8 @@ class KTCWhackGame : public KTBehaviour {
         Vector2 middle = sockets[hole]->WorldPosition();
         StrikingHammer strike(hammer, middle + place, middle + grip);
         co_await strike.Swing(-maxRot, kSwing);
-        ShowScore(++hits);
+        ++hits;
+        ShowScore(hits);
         co_await strike.Swing(minRot, kSwing);
         if (hole < psInst.size()) psInst[hole].Play();
         PlaySoundHere(hitSound);
@@ -132,13 +134,13 @@ class KTCHammerGame : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
-        Rest();
+        EndGame();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { EndGame(); }
 
   private:
-    void Rest() {
+    void EndGame() {
         StopAllRoutines();
         for (auto& row : rows) row->SetActive(false);
         score->SetText("000");
@@ -152,7 +154,7 @@ class KTCHammerGame : public KTBehaviour {
         constexpr float kSwing = 1 / 6.f, kRest = 0.5f;
         TouchLock lock;
         RoutineHandle tower;
-        {
+        {  // at the end of this block the finger gets its hammer back
             Vector2 place = Vector2(hitPoint->WorldPosition()) - offset;
             StrikingHammer strike(hammer, place, place);
             for (float angle : {-50.f, -120.f, hitRot}) {
@@ -167,11 +169,18 @@ class KTCHammerGame : public KTBehaviour {
         co_await tower;
     }
 
+    const Ref<AudioClip>& SoundOf(int strength) const {
+        if (strength == int(rows.size())) return hit4;
+        if (strength >= 8) return hit3;
+        return strength >= 4 ? hit2 : hit1;
+    }
+
+    // Shows on the tower how strong the blow was.
     Routine YPlay(int strength) {
         constexpr float kRow = 0.1f, kPause = 0.5f, kBlink = 0.3f;
         auto best = int(rows.size());
         strength = std::min(strength, best);
-        PlaySoundHere(strength == best ? hit4 : strength >= 8 ? hit3 : strength >= 4 ? hit2 : hit1);
+        PlaySoundHere(SoundOf(strength));
         for (int row = 0; row < strength; ++row) {
             rows[size_t(row)]->SetActive(true);
             score->SetText(std::to_string((row + 1) * 100));

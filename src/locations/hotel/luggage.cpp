@@ -1,8 +1,5 @@
-#include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/containers/tagged.h"
-#include "behaviours/food/vessels.h"
 #include "behaviours/wearables/clothing.h"
-#include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
 #include "engine/object/kept.h"
 
@@ -39,18 +36,18 @@ class KTCSuitcase : public KTBehaviour {
         return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>();
     }
 
-    void HandleLeft() { Leaf(-1); }
-    void HandleRight() { Leaf(1); }
-    void Leaf(int way) {
+    void HandleLeft() { LeafThrough(-1); }
+    void HandleRight() { LeafThrough(1); }
+    void LeafThrough(int step) {
         PlaySoundHere(changeClothes);
-        Turn(way);
+        ShowNeighbour(step);
     }
 
-    void Turn(int way) {  // skips clothes that still grow back
+    void ShowNeighbour(int step) {  // skips clothes that still grow back
         const int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
-            if (ShowCloths((shown + way + count) % count); !clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack())
-                return;
+            ShowCloths((shown + step + count) % count);
+            if (!clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack()) return;
         }
     }
 
@@ -61,7 +58,7 @@ class KTCSuitcase : public KTBehaviour {
     void HandleRemove(Object*, KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
-        Turn(-1);
+        ShowNeighbour(-1);
     }
 
     void ShowLast() { ShowCloths(clothSocket->Count() - 1); }
@@ -85,42 +82,6 @@ class KTCSuitcase : public KTBehaviour {
     int shown = 0;
 };
 DESCRIBE_WITH_KEPT(KTCSuitcase, changeClothes, KEPT(Ref<Transform>, baseObj), leftBtn, rightBtn);
-
-// Perfume. It sprays while it is held over somebody's clothes.
-class KTEHotelPerfume : public KTInteractive {
-    COMPONENT(KTEHotelPerfume, KTInteractive)
-    Ref<AudioClip> perfumeSound;
-
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
-        constexpr float kPause = 1.6f;
-        constexpr int kPuffs = 5;
-        if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
-        alreadyCalled = true;
-        Effect(Below<KTEInstantiateParticleSystem>()).Emit(kPuffs);
-        PlaySound(perfumeSound);
-        After(kPause, &Self::ResetState);
-    }
-
-  private:
-    void ResetState() { alreadyCalled = false; }
-    bool alreadyCalled = false;
-};
-DESCRIBE(KTEHotelPerfume, perfumeSound);
-
-// A holder for toilet paper. The roll's KTEDataHolder names the colour in which the holder shows the roll.
-class KTCHotelPaperHolder : public PaperHolder {
-    COMPONENT(KTCHotelPaperHolder, PaperHolder)
-};
-DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
-
-// A trash can for bottles. A bottle that still tips back when it is thrown away stands upright at once.
-class KTCBottleTrash : public KTResponse {
-    COMPONENT(KTCBottleTrash, KTResponse)
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
-        if (auto bottle = thing->Get<KTEBottle>()) bottle->BeforeSave();
-    }
-};
-DESCRIBE(KTCBottleTrash);
 
 // A socket that refuses bags, suitcases, gift boxes and large cakes.
 class KTCIgnoreBag : public KTResponse {

@@ -35,11 +35,13 @@ class KTCSwimmingpool : public KTBehaviour {
         for (auto& part : socket) {
             Listen(part->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : part->DraggablesList())
-                if (!IsAway(thing)) thing->SetWorldPositionY(FindRest(part, thing).height);
+                if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(PartOf(part), thing).height);
         }
     }
 
   private:
+    static constexpr float kBody = 0.4f;  // half of a body's width
+
     void HandleClick(Object*, Vector2 position) {
         int order = KTUtilities::GetOrderByY(position.y);
         Splash(position, InFrontOf(order));
@@ -65,32 +67,32 @@ class KTCSwimmingpool : public KTBehaviour {
 
     // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
     static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
-        for (auto* each : thing->gameObject->AllBelow<KTDraggableObject>())
-            if (IsTagged(each, "floater")) return each;
+        for (auto* carried : thing->gameObject->AllBelow<KTDraggableObject>())
+            if (IsTagged(carried, "floater")) return carried;
         return nullptr;
     }
 
-    struct Rest {
+    struct RestingPlace {
         float height;  // where the thing comes to rest, in the world
         bool floats;
     };
-    size_t PartOf(const Object* into) const {
-        return size_t(std::find(socket.begin(), socket.end(), into) - socket.begin());
+    size_t PartOf(const Object* partSocket) const {
+        return size_t(std::find(socket.begin(), socket.end(), partSocket) - socket.begin());
     }
 
     float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
-    Rest FindRest(const Object* into, KTDraggableObject* thing) const {
-        auto part = PartOf(into);
+    RestingPlace FindRestingPlace(size_t part, KTDraggableObject* thing) const {
+        const float overFeet = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        const float depth = Level(part) - colliders[part]->WorldPosition().y;
         auto person = thing->Get<KTECharacterController>();
         auto floater = Floater(thing);
-        float level = Level(part);
-        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
-        bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
-        if (nofloat || !isLight || height - floatoffset >= level - colliders[part]->WorldPosition().y)
-            return {socket[part]->WorldPosition().y + height, false};
-        bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
-        float lift = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
-        return {level + std::max(height, lift) - (person ? floatoffset : Draught(thing)), true};
+        const bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
+        if (nofloat || !isLight || overFeet - floatoffset >= depth)
+            return {socket[part]->WorldPosition().y + overFeet, false};
+        float lift = overFeet;
+        const bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
+        if (isWorn) lift = std::max(lift, thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f);
+        return {Level(part) + lift - (person ? floatoffset : Draught(thing)), true};
     }
 
     static float Draught(KTDraggableObject* thing) {
@@ -99,63 +101,72 @@ class KTCSwimmingpool : public KTBehaviour {
                kBelow;
     }
 
-    // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. People need more
-    // room than balls. The free place may be in the next part.
+    // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. The free place
+    // may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
-        constexpr float kBody = 0.4f;
-        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;
+        const float before = thing->WorldPosition().x;
+        const float x = FreePlace(part, thing);
+        thing->SetWorldPositionX(x);
+        const size_t nextPart = part + 1;
+        if (x <= before || nextPart == socket.size() || x < LeftEnd(nextPart)) return;
+        const KTSocketTag anyTag{socket[nextPart]->socketTag};
+        const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
+        socket[part]->Remove(thing);
+        socket[nextPart]->Receive(thing, ownTag ? ownTag : &anyTag);
+    }
+
+    float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kBody; }
+    float FreePlace(size_t part, const KTDraggableObject* thing) const {         // its x
+        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
         const float from = thing->WorldPosition().x;
-        auto left = [&](size_t of) { return socket[of]->Collider()->GetBounds().Min().x + kBody; };
         const float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
             const float x = from + aside;
-            if ((aside != 0 && (x < left(part) || x > right)) || !IsFree(x, apart * 0.6f, thing)) continue;
-            thing->SetWorldPositionX(x);
-            const size_t next = part + 1;
-            if (aside <= 0 || next == socket.size() || x < left(next)) return;
-            const KTSocketTag any{socket[next]->socketTag};
-            const KTSocketTag* own = thing->ContainsSocketTag(any.socketTag);
-            socket[part]->Remove(thing);
-            socket[next]->Receive(thing, own ? own : &any);
-            return;
+            const bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
+            if (isInPool && IsFree(x, apart * 0.6f, thing)) return x;
         }
+        return from;
     }
 
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
         const bool isPerson = thing->Get<KTECharacterController>();
         for (auto& part : socket) {
-            for (auto& other : part->DraggablesList()) {
-                if (other && other != thing && isPerson == bool(other->Get<KTECharacterController>()) &&
-                    std::abs(other->WorldPosition().x - x) < around)
-                    return false;
+            for (auto& swimmer : part->DraggablesList()) {
+                if (!swimmer || swimmer == thing) continue;
+                const bool isSameKind = bool(swimmer->Get<KTECharacterController>()) == isPerson;
+                if (isSameKind && std::abs(swimmer->WorldPosition().x - x) < around) return false;
             }
         }
         return true;
     }
 
-    void HandleRecieve(Object* into, KTDraggableObject* thing) {
-        auto part = PartOf(into);
+    void HandleRecieve(Object* partSocket, KTDraggableObject* thing) {
+        auto part = PartOf(partSocket);
         MakeRoom(part, thing);
         if (!socket[part]->Contains(thing)) return;  // it has gone to the next part
         Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
-        auto rest = FindRest(into, thing);
-        if (rest.floats)
-            StartRoutine(YMove(thing, socket[part], Level(part), rest.height));
+        auto restingPlace = FindRestingPlace(part, thing);
+        if (restingPlace.floats)
+            StartRoutine(YMove(thing, socket[part], Level(part), restingPlace.height));
         else
-            thing->SetWorldPositionY(rest.height);
+            thing->SetWorldPositionY(restingPlace.height);
     }
 
-    Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> in, float surface, float rest) {
+    // Lifts the thing over the surface, and then lowers it to the height where it floats.
+    Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> poolPart, float surface, float floatingHeight) {
+        struct Leg {
+            float height, speed;
+        };
         thing->StopFalling();
         thing->Physics()->SetKinematic(true);
-        Vector2 way{surface + jumpOffset, rest}, speeds{speed1, speed2};
-        for (int leg = 0; leg < 2; ++leg) {
-            float from = thing->WorldPosition().y, to = leg ? way.y : way.x, speed = leg ? speeds.y : speeds.x;
-            for (float part = 0; part < 1; co_await NextFrame()) {
-                if (!thing || !in->Contains(thing)) co_return;  // a finger has it
-                if (IsAway(thing)) continue;                    // waits until the person is seen
-                part = std::min(part + Time::Delta() * speed, 1.f);
-                thing->SetWorldPositionY(Lerp(from, to, part));
+        const Leg legs[] = {{surface + jumpOffset, speed1}, {floatingHeight, speed2}};
+        for (auto& leg : legs) {
+            float from = thing->WorldPosition().y;
+            for (float share = 0; share < 1; co_await NextFrame()) {
+                if (!thing || !poolPart->Contains(thing)) co_return;  // a finger has it
+                if (IsAway(thing)) continue;                          // waits until the person is seen
+                share = std::min(share + Time::Delta() * leg.speed, 1.f);
+                thing->SetWorldPositionY(Lerp(from, leg.height, share));
             }
         }
     }
@@ -179,7 +190,7 @@ class KTCJumpdeck : public KTBehaviour {
     void WhenLoaded() override {
         socket = Below<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-        Rest();
+        StraightenPlank();
         if (socket->Count()) HandleRecieve();
     }
 
@@ -189,7 +200,7 @@ class KTCJumpdeck : public KTBehaviour {
 
     void BeforeSave() override {  // a guest on the board jumps when the room is shown again
         jumping.Stop();
-        Rest();
+        StraightenPlank();
     }
 
   private:
@@ -202,24 +213,25 @@ class KTCJumpdeck : public KTBehaviour {
         socket->SetCollider(false);
         PlaySoundHere(jumpSound);
         for (int look = 0; look < int(plank.size()); ++look) {
-            Bend(look);
+            BendPlank(look);
             co_await Seconds(kFrame);
         }
         Jump();
-        Bend(0);
+        BendPlank(0);
         co_await Seconds(kPause);
-        Rest();
+        StraightenPlank();
     }
 
-    void Rest() {
-        Bend(0);
+    void StraightenPlank() {
+        BendPlank(0);
         socket->SetCollider(true);
     }
 
-    void Bend(int look) {
-        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest, for each bend
+    void BendPlank(int look) {
+        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
+        constexpr int kStraightAgain = 4;
         for (int i = 0; i < int(plank.size()); ++i) SetShown(plank[size_t(i)], i == look);
-        socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
+        socket->SetLocalPosition(places[std::max(std::min(look, kStraightAgain - look), 0)]);
     }
 
     void Jump() {

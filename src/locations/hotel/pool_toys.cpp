@@ -18,13 +18,13 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
         After(kLives, &Self::DestroyThis);
     }
 
-    void OnTriggerEnter2D(Collider2D* other) override {
+    void OnTriggerEnter2D(Collider2D* collider) override {
         constexpr float kBursts = 2;
-        if (other->GetName() != "target") return;
+        if (collider->GetName() != "target") return;
         PlaySound(explosionSound, 0.9f);
-        Tween::PunchScale(other, {-0.3f, -0.3f, 0}, 0.5f);
+        Tween::PunchScale(collider, {-0.3f, -0.3f, 0}, 0.5f);
         if (!ps) return;
-        auto* burst = Instantiate(ps->gameObject, other->GetBounds().center);
+        auto* burst = Instantiate(ps->gameObject, collider->GetBounds().center);
         burst->SetActive(true);
         Destroy(burst, kBursts);
     }
@@ -58,10 +58,11 @@ class KTCCannon : public KTBehaviour {
     void HandleDown(Object*, Vector2 position) { lastX = position.x; }
     void HandleHold(Object*, Vector2 position) {
         constexpr float kTurn = 40;  // degrees for each unit that the finger moves
-        float way = position.x - std::exchange(lastX, position.x);
-        bool moves = way != 0;
+        float step = position.x - lastX;
+        lastX = position.x;
+        bool moves = step != 0;
         moving.SetPlaying(moves);
-        deltaX = std::clamp(deltaX + way * kTurn, minX, maxX);
+        deltaX = std::clamp(deltaX + step * kTurn, minX, maxX);
         Below<KTSprites>()->SetLocalRotation(-deltaX);
     }
 
@@ -72,12 +73,12 @@ class KTCCannon : public KTBehaviour {
 
     Routine YFire() {
         for (int left = 3 + Random::Below(4); left > 0; --left) {
-            Fire();
+            FireBall();
             co_await Seconds(Random::Range(0.1f, 0.4f));
         }
     }
 
-    void Fire() {
+    void FireBall() {
         constexpr int kInFront = 10000;
         if (!ball || !point) return;
         PlaySoundHere(fireSound);
@@ -108,7 +109,8 @@ class KTCShipWheel : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override { lastAnlge = Angle(position); }
     void OnPointerHold(Object*, Vector2 position) override {
         float angle = Angle(position);
-        float turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
+        float turn = DeltaAngle(lastAnlge, angle);
+        lastAnlge = angle;
         bool turns = turn != 0;
         turning.SetPlaying(turns);
         auto* wheel = Below<SpriteRenderer>()->transform;
@@ -119,8 +121,8 @@ class KTCShipWheel : public KTInteractive {
 
   private:
     float Angle(Vector2 position) const {
-        Vector2 way = position - WorldPosition();
-        return std::atan2(way.y, way.x) * kDegrees;
+        Vector2 fromMiddle = position - WorldPosition();
+        return std::atan2(fromMiddle.y, fromMiddle.x) * kDegrees;
     }
 
     OwnSound turning;
@@ -134,21 +136,21 @@ class KTEWaterpistol : public KTInteractive {
     Ref<Sprite> holdSprite, restSprite;
     Effect particle;
 
-    void OnPointerDown(Object*, Vector2) override { Show(holdSprite); }
+    void OnPointerDown(Object*, Vector2) override { SetPicture(holdSprite); }
     void OnPointerUp(Object*, Vector2) override {
         bool isHeld = IsHand(Draggable()->CurrentSocketParent());
-        Show(isHeld ? holdSprite : restSprite);
+        SetPicture(isHeld ? holdSprite : restSprite);
         if (!isHeld) Draggable()->Physics()->UpdateSupportCollider();
     }
 
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!IsHand(socket)) return;
-        Show(holdSprite);
+        SetPicture(holdSprite);
         if (!KTSocket::isQuiet) particle.Play();  // not after a restart
     }
 
-    void OnAir(Object*) override { Show(restSprite); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(restSprite); }
+    void OnAir(Object*) override { SetPicture(restSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { SetPicture(restSprite); }
 
   private:
     static bool IsHand(const KTSocket* socket) {
@@ -157,7 +159,7 @@ class KTEWaterpistol : public KTInteractive {
                (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
     }
 
-    void Show(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
+    void SetPicture(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
 };
 DESCRIBE(KTEWaterpistol, holdSprite, restSprite, particle);
 

@@ -35,18 +35,19 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
     void Update() override {
         if (!chalk) return;
-        if (!std::exchange(isOver, false)) {
+        if (!isOver) {
             HandleLeft();
             return;
         }
+        isOver = false;
         chalk->Sprites()->SetLocalRotation(13 * std::sin(15 * Time::Now()));
-        if (Time::Now() >= nextStroke) DrawStroke();
+        if (Time::Now() >= nextStrokeTime) DrawStroke();
     }
 
   private:
     struct Trail {
         std::vector<SpriteRenderer*> strokes;
-        size_t next = 0;
+        size_t nextIndex = 0;
     };
     static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
 
@@ -55,15 +56,15 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         if (!data || data->strings != "museum_chalk" || data->ints < 0 || size_t(data->ints) >= trails.size()) return;
         if (chalk != held) {
             HandleLeft();
-            nextStroke = 0;
+            nextStrokeTime = 0;
         }
         chalk = held;
-        number = size_t(data->ints);
+        chalkNumber = size_t(data->ints);
         isOver = true;
         constexpr float kWidth = 1.2f, kHeight = 0.7f;  // from the wall's middle to its edges
         Vector2 middle = WorldPosition();
-        place = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
-                 std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
+        tip = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
+               std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
     }
 
     void HandleLeft() {
@@ -73,30 +74,30 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     }
 
     void DrawStroke() {
-        auto& [strokes, next] = trails[number];
+        auto& [strokes, nextIndex] = trails[chalkNumber];
         if (strokes.empty()) return;
-        nextStroke = Time::Now() + kStroke;
-        auto* stroke = strokes[next];
-        next = (next + 1) % strokes.size();
+        nextStrokeTime = Time::Now() + kStroke;
+        auto* stroke = strokes[nextIndex];
+        nextIndex = (nextIndex + 1) % strokes.size();
         Tween::Stop(stroke);
         stroke->SetEnabled(true);
         stroke->SetColor(Color(1, 1, 1, 0));
-        stroke->transform->SetPosition({place, stroke->transform->Position().z});
+        stroke->transform->SetPosition({tip, stroke->transform->Position().z});
         Tween::FadeTo(stroke, 1, kStroke).Ease(Ease::Linear);
-        if (auto* oldest = strokes[next]; oldest != stroke && oldest->Enabled())
+        if (auto* oldest = strokes[nextIndex]; oldest != stroke && oldest->Enabled())
             Tween::FadeTo(oldest, 0, kFade).Ease(Ease::Linear).Then(this, [oldest] { oldest->SetEnabled(false); });
-        Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place);
-        if (number >= audioo.size()) return;
-        scratching.SetClip(audioo[number]);
+        Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(tip);
+        if (chalkNumber >= audioo.size()) return;
+        scratching.SetClip(audioo[chalkNumber]);
         scratching.Play();
     }
 
     std::vector<Trail> trails;
     Ref<KTDraggableObject> chalk;  // held over the wall; null: none
-    size_t number = 0;
+    size_t chalkNumber = 0;
     bool isOver = false;  // the chalk was held over the wall in this frame
-    Vector2 place;
-    float nextStroke = 0;
+    Vector2 tip;          // of the chalk
+    float nextStrokeTime = 0;
     OwnSound scratching;
 };
 DESCRIBE(KTCMuseumCaveDrawing, pools, audioo);

@@ -146,16 +146,23 @@ class KTEWashingBones : public KTInteractive {
         Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
     }
 
-    void BeforeSave() override { Run(false); }
-    void OnPointerDown(Object*, Vector2) override { Run(!inWater); }
+    void BeforeSave() override {
+        if (inWater) TurnTap();
+    }
+
+    void OnPointerDown(Object*, Vector2) override { TurnTap(); }
 
   private:
-    void Run(bool on) {
-        if (std::exchange(inWater, on) == on) return;
+    void TurnTap() {
+        inWater = !inWater;
         SwapLooks(animationTr);
-        socket->SetWorldPosition((on ? firstPosition : secondPosition)->Position());
-        for (auto& thing : socket->DraggablesList())
-            on ? HandleSocketReceive(nullptr, thing) : HandleSocketRemove(nullptr, thing);
+        socket->SetWorldPosition((inWater ? firstPosition : secondPosition)->Position());
+        for (auto& thing : socket->DraggablesList()) {
+            if (inWater)
+                HandleSocketReceive(nullptr, thing);
+            else
+                HandleSocketRemove(nullptr, thing);
+        }
     }
 
     void HandleSocketReceive(Object*, KTDraggableObject* thing) {
@@ -202,12 +209,13 @@ class KTEMagnifyingForBones : public HeldTool {
     }
 
     void MakeVision(Transform* room) {
+        constexpr int kInFront = 30000;  // of all things in the room
         auto* object = GameObject::Create("Found bone", room);
         object->hideFlags = GameObject::DontSave;
         vision = object->Add<SpriteRenderer>();
         vision->SetSharedMaterial(mat);
         vision->SetSortingLayer("S_INTERACTIVE");
-        vision->SetSortingOrder(30000);
+        vision->SetSortingOrder(kInFront);
     }
 
     Ref<SpriteRenderer> vision;

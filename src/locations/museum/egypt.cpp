@@ -1,8 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
+#include "locations/museum/looks.h"
 
 // The hall of the pharaohs. Jewels wake the people who sleep here, and make hidden things appear.
 namespace {
@@ -45,7 +47,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
             Listen(place->OnReceivedObject, &Self::HandleLaidDown);
             Listen(place->OnRemovedObject, &Self::HandleTakenOut);
         }
-        Lull();
+        LullSleepers();
     }
 
     void OnReceivedObject(Object*, KTDraggableObject*) override {
@@ -55,16 +57,16 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     }
 
   private:
-    void Lull() {
+    void LullSleepers() {
         if (Socket()->Count() >= maxJewels) return;
         for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
     }
 
-    void HandleLaidDown(Object*, KTDraggableObject* who) {
-        auto sleeper = GetFrom<KTECharacterController>(who);
+    void HandleLaidDown(Object*, KTDraggableObject* thing) {
+        auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::Lull);
-        Listen(sleeper->OnBecameVisible, &Self::Lull);  // people open their eyes when they come into view again
+        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
+        Listen(sleeper->OnBecameVisible, &Self::LullSleepers);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
 
@@ -76,10 +78,10 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->visualData.CloseEyes();
     }
 
-    void HandleTakenOut(Object*, KTDraggableObject* who) {
-        auto sleeper = who->Get<KTECharacterController>();
+    void HandleTakenOut(Object*, KTDraggableObject* thing) {
+        auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::Lull);
+        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
         sleeper->visualData.OpenEyes();
         sleeper->OpenCharacterEyes(false);
     }
@@ -106,7 +108,8 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
         if (jewelSocket->Count() != jewelSocket->maxAcceptedItems) return;
         sendItAway = false;
         moveThis->gameObject->SetActive(true);
-        if (std::exchange(hasPlayed, true)) return;
+        if (hasPlayed) return;
+        hasPlayed = true;
         PlaySound(explosionSound);
         Effect(Below<KTEInstantiateParticleSystem>()).Play();
     }
@@ -197,8 +200,8 @@ class KTCMuseumSphinxMouth : public KTInteractive {
     float rotate = 30;  // degrees, when it is open
     bool isOpened = false;
 
-    void WhenLoaded() override { Settle(); }
-    void BeforeSave() override { Settle(); }
+    void WhenLoaded() override { SettleJaw(); }
+    void BeforeSave() override { SettleJaw(); }
     void OnPointerDown(Object*, Vector2) override {
         isOpened = !isOpened;
         PlaySoundHere(mothOpenSound);
@@ -210,12 +213,76 @@ class KTCMuseumSphinxMouth : public KTInteractive {
   private:
     float Angle() const { return isOpened ? -rotate : 0; }
     void ShowPlace() { jewelSocket->SetActive(isOpened); }
-    void Settle() {
+    void SettleJaw() {
         Tween::Stop(this);
         SetLocalRotation(Angle());
         ShowPlace();
     }
 };
 DESCRIBE(KTCMuseumSphinxMouth, jewelSocket, mothOpenSound, rotate, isOpened);
+
+// An alarm. A tap starts it, and the next tap stops it.
+class KTCMuseumAlarm : public SwitchedProp {
+    COMPONENT(KTCMuseumAlarm, SwitchedProp)
+    Ref<AudioClip> alarmSound;
+
+    void Start() override {
+        isOn = IsOn(this);
+        whileOn.sound = LoopSound(alarmSound);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        ShowLook(this, on);
+    }
+};
+DESCRIBE(KTCMuseumAlarm, alarmSound)
+.NotSaved();
+
+// Fans that open one after another, and close in the same way.
+class KTCMuseumFans : public KTInteractive {
+    COMPONENT(KTCMuseumFans, KTInteractive)
+    struct FanWithEndBeginPosition {
+        RECORD(FanWithEndBeginPosition)
+        Ref<Transform> endTransform, beginTransform;  // with the angles of the open and of the shut fan
+        Ref<Transform> fanTransform;
+
+        Vector3 Angles(bool open) const { return (open ? endTransform : beginTransform)->LocalEuler(); }
+    };
+    std::vector<FanWithEndBeginPosition> fanList;
+    bool isOpen = false;
+    Ref<AudioClip> fanSound;
+
+    void WhenLoaded() override {
+        if (fanList.empty()) return;
+        auto& fan = fanList.front();
+        isOpen = std::abs(DeltaAngle(fan.fanTransform->LocalEuler().z, fan.endTransform->LocalEuler().z)) < 1;
+    }
+
+    void BeforeSave() override {
+        StopAllRoutines();
+        for (auto& fan : fanList) fan.fanTransform->SetLocalEuler(fan.Angles(isOpen));
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        isOpen = !isOpen;
+        PlaySoundHere(fanSound);
+        LockFor(float(fanList.size()));
+        StartRoutine(Rotate());
+    }
+
+  private:
+    Routine Rotate() {
+        for (size_t i = 0; i < fanList.size(); ++i) {
+            auto fan = fanList[i].fanTransform;
+            Vector3 from = fan->LocalEuler(), to = fanList[i].Angles(isOpen);
+            co_await Over(1, [=](float part) { fan->SetLocalEuler(Lerp(from, to, part)); });
+        }
+    }
+};
+DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
+DESCRIBE(KTCMuseumFans, fanList, fanSound)
+.NotSaved();
 
 }  // namespace

@@ -17,8 +17,8 @@ class Rocket : public KTBehaviour {
         if (!flight) pad = LocalPosition().y;
         flight.Begin(this, kRise + kAway + kFall, &Self::HandleLanded);
         flight.lock.CloseAll(this);
-        way.Stop();
-        way = StartRoutine(Fly(LocalPosition().y - pad));
+        path.Stop();
+        path = StartRoutine(Fly(LocalPosition().y - pad));
     }
 
   private:
@@ -32,14 +32,14 @@ class Rocket : public KTBehaviour {
     }
 
     void HandleLanded() {
-        way.Stop();
+        path.Stop();
         SetLocalPositionY(pad);
         if (auto flames = Below<ParticleSystem>()) flames->Stop();
     }
 
     float pad = 0;
     Work flight;
-    RoutineHandle way;
+    RoutineHandle path;
 };
 DESCRIBE(Rocket)
 .NotSaved();
@@ -72,7 +72,7 @@ class KTCMuseumCountDown : public KTBehaviour {
         for (curr = 0; curr < animations->ChildCount(); ++curr) {
             ShowOnlyChild(animations, curr);
             if (size_t(curr) < sounds.size()) PlaySoundHere(sounds[size_t(curr)]);
-            if (curr > 0 && curr == animations->ChildCount() - 2) Launch();
+            if (curr > 0 && curr == animations->ChildCount() - 2) LaunchRocket();
             co_await Seconds(animSpeed);
         }
         if (auto button = GetAbove<SwitchedProp>(rButton.Target()))
@@ -81,7 +81,7 @@ class KTCMuseumCountDown : public KTBehaviour {
             StopAnimation();
     }
 
-    void Launch() {
+    void LaunchRocket() {
         PlaySoundHere(moveForwardsound);
         for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>()) {
             if (list->GetName() == "PlanetsScroll") {
@@ -113,10 +113,15 @@ class KTCMuseumLaunchButton : public SwitchedProp {
     void Switch(bool on) override {
         if (on != isOn) SwapLooks(this);
         Super::Switch(on);
-        if (auto panel = GetFrom<FrameAnimation>(rControlPanel.Target()))
-            on ? panel->PlayAnimation() : panel->StopAnimation();
-        if (auto steps = GetFrom<KTCMuseumCountDown>(rCountDown.Target()))
-            on ? steps->StartAnimation() : steps->StopAnimation();
+        auto panel = GetFrom<FrameAnimation>(rControlPanel.Target());
+        auto countDown = GetFrom<KTCMuseumCountDown>(rCountDown.Target());
+        if (on) {
+            if (panel) panel->PlayAnimation();
+            if (countDown) countDown->StartAnimation();
+        } else {
+            if (panel) panel->StopAnimation();
+            if (countDown) countDown->StopAnimation();
+        }
     }
 };
 DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel)

@@ -34,18 +34,18 @@ class KTCMuseumCashRegister : public KTInteractive {
     std::string open = "Open", close = "Close";  // the animator's states
     bool isOpen = false;
 
-    void Start() override { Show(); }
+    void Start() override { ShowDrawer(); }
     void OnPointerDown(Object*, Vector2) override {
         if (!isOpen && ++numberTimesClicked < clickTimeNeeded) return;
         numberTimesClicked = 0;
         isOpen = !isOpen;
-        Show();
+        ShowDrawer();
         PlaySound(isOpen ? openSound : closeSound);
         if (isOpen) spawner->GenerateNewItem();
     }
 
   private:
-    void Show() { Get<Animator>()->Play(isOpen ? open : close); }
+    void ShowDrawer() { Get<Animator>()->Play(isOpen ? open : close); }
 };
 DESCRIBE(KTCMuseumCashRegister, openSound, closeSound, spawner, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen);
@@ -63,7 +63,7 @@ class KTEMuseumPen : public HeldTool {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        auto isBook = [](KTClickableObject* found) { return found->GetName() == "BookMuseumStanding"; };
+        auto isBook = [](KTClickableObject* object) { return object->GetName() == "BookMuseumStanding"; };
         WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
     }
 

@@ -22,7 +22,11 @@ class KTCPetstorePetsPoop : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
-        if (!plop.IsPlaying()) plop.Position() > 0 ? plop.Resume() : plop.Play();
+        if (plop.IsPlaying()) return;
+        if (plop.Position() > 0)
+            plop.Resume();
+        else
+            plop.Play();
     }
 
     void stop() { plop.Stop(); }
@@ -31,15 +35,18 @@ class KTCPetstorePetsPoop : public KTResponse {
     void SitBesideOthers(KTDraggableObject* pet) {
         constexpr float kGap = 0.95f;
         auto isFree = [&](float x) {
-            const auto there = transform->Parent()->Children();
-            return std::none_of(there.begin(), there.end(), [&](auto* one) {
-                return one != pet->transform && one->template Get<KTEPetController>() &&
-                       std::abs(one->LocalPosition().x - x) < kGap * 0.9f;
-            });
+            for (auto* neighbour : transform->Parent()->Children()) {
+                if (neighbour == pet->transform || !neighbour->Get<KTEPetController>()) continue;
+                if (std::abs(neighbour->LocalPosition().x - x) < kGap * 0.9f) return false;
+            }
+            return true;
         };
         const Vector2 place = pet->LocalPosition();
-        for (float x : {std::clamp(place.x, -kGap, kGap), -kGap, kGap, 0.f})
-            if (isFree(x)) return pet->SetLocalPosition({x, place.y});
+        for (float x : {std::clamp(place.x, -kGap, kGap), -kGap, kGap, 0.f}) {
+            if (!isFree(x)) continue;
+            pet->SetLocalPosition({x, place.y});
+            return;
+        }
     }
 
     Routine Poop(Ref<KTDraggableObject> pet) {
@@ -49,13 +56,15 @@ class KTCPetstorePetsPoop : public KTResponse {
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
         SitBesideOthers(pet.get());
-        pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
-        for (float end = Time::Now() + 3; !Time::IsPast(end); co_await NextFrame())
+        constexpr int kInFront = 1000;
+        constexpr float kStays = 3;  // seconds
+        pet->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        for (float end = Time::Now() + kStays; !Time::IsPast(end); co_await NextFrame())
             if (!pet || pet->transform->Parent() != spot) co_return;  // taken away, even if it comes back later
         if (!spawner->GenerateNewItem()) co_return;
-        auto left = spawner->SpawnedDraggable();
+        auto droppings = spawner->SpawnedDraggable();
         play();
-        left->SetWorldPosition(pet->WorldPosition() + Vector2(Random::Range(-0.05f, 0.05f), 0.18f));
+        droppings->SetWorldPosition(pet->WorldPosition() + Vector2(Random::Range(-0.05f, 0.05f), 0.18f));
     }
 
     OwnSound plop;

@@ -82,9 +82,9 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         Pet_OnChangeColor();
         auto& patterns = PatternsFor(pet);
         auto worn = std::find_if(patterns.begin(), patterns.end(),
-                                 [&](auto& one) { return one.standPattern == Standing(pet, Pattern); });
+                                 [&](auto& looks) { return looks.standPattern == Standing(pet, Pattern); });
         current = int(worn - patterns.begin());
-        if (worn == patterns.end()) --current;
+        if (worn == patterns.end()) --current;  // no pattern of this list: the last one is shown
         SetCurrentSprite(patterns);
     }
 
@@ -107,9 +107,9 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         Unlisten(pet->OnChangeColor, &Self::Pet_OnChangeColor);
     }
 
-    void HandleLeftArrow() { Turn(-1); }
-    void HandleRightArrow() { Turn(1); }
-    void Turn(int step) {
+    void HandleLeftArrow() { ChoosePattern(-1); }
+    void HandleRightArrow() { ChoosePattern(1); }
+    void ChoosePattern(int step) {
         auto pet = SeatedPet();
         int count = pet ? int(PatternsFor(pet).size()) : 0;
         if (count == 0) return;

@@ -17,9 +17,12 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        if (!IsHamster(thing)) return Socket()->DiscardAll();
-        Hang(rightBasket, rightRope, false);  // after a restart the baskets may be anywhere
-        Hang(leftBasket, leftRope, true).Then(this, &Self::DoTweens);
+        if (!IsHamster(thing)) {
+            Socket()->DiscardAll();
+            return;
+        }
+        MoveBasket(rightBasket, rightRope, Height::Low);  // after a restart the baskets may be anywhere
+        MoveBasket(leftBasket, leftRope, Height::High).Then(this, &Self::DoTweens);
     }
 
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
@@ -27,8 +30,8 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         squeaking.Stop();
         for (Transform* part : Parts()) Tween::Stop(part);
         Tween::RotateBy(wheel, -1, kStart).Ease(Ease::Linear);
-        Hang(leftBasket, leftRope, true);
-        Hang(rightBasket, rightRope, false);
+        MoveBasket(leftBasket, leftRope, Height::High);
+        MoveBasket(rightBasket, rightRope, Height::Low);
     }
 
   private:
@@ -54,9 +57,11 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         Tween::ScaleTo(rightRope.Target(), OnlyY(kShortRope)).Ease(Ease::Linear).PingPong();
     }
 
-    Tween Hang(Transform* basket, const RGameObject& rope, bool high) {
-        Tween::ScaleTo(rope.Target(), OnlyY(high ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
-        return Tween::MoveTo(basket, OnlyY(high ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
+    enum class Height { Low, High };
+    Tween MoveBasket(Transform* basket, const RGameObject& rope, Height height) {
+        const bool isHigh = height == Height::High;
+        Tween::ScaleTo(rope.Target(), OnlyY(isHigh ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
+        return Tween::MoveTo(basket, OnlyY(isHigh ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
     }
 
     OwnSound squeaking;
@@ -72,7 +77,9 @@ class KTCPetstoreOffsetHamster : public KTResponse {
         auto pet = thing->Above<KTEPetController>();
         if (!pet) return;
         using enum KTEPetController::PetBodyType;
-        Vector3 offset = pet->bodyType == Hamster ? hamsterOffset : pet->bodyType == Bird ? birdOffset : Vector3();
+        Vector3 offset;
+        if (pet->bodyType == Hamster) offset = hamsterOffset;
+        if (pet->bodyType == Bird) offset = birdOffset;
         thing->transform->SetLocalPosition(thing->LocalPosition3() + offset);
     }
 };

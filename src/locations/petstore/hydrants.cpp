@@ -17,25 +17,29 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         float rotation = 0;  // of the open cap, in degrees
         OwnSound tempSound;
 
-        void Turn(KTBehaviour* hydrant, bool opens, float seconds) {
-            isOpened = opens;
+        void Open(KTBehaviour* hydrant, float seconds) {
+            isOpened = true;
             Tween::Stop(puddle);
-            if (!opens) {
-                Flow(false);
-                Tween::FadeTo(puddle, 0, 2).Delay(3).Ease(Ease::Linear);
-            }
-            auto turning = Tween::RotateTo(cap, opens ? rotation : 0, seconds).Ease(Ease::Linear);
-            if (opens) turning.Then(hydrant, [this] { Flow(true); });
+            Tween::RotateTo(cap, rotation, seconds).Ease(Ease::Linear).Then(hydrant, [this] { SetFlowing(true); });
         }
+
+        void Close(float seconds) {
+            isOpened = false;
+            Tween::Stop(puddle);
+            SetFlowing(false);
+            Tween::FadeTo(puddle, 0, 2).Delay(3).Ease(Ease::Linear);
+            Tween::RotateTo(cap, 0, seconds).Ease(Ease::Linear);
+        }
+
         void Settle() {  // the saved angle of the cap tells whether it is open
             isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
             cap->SetLocalEuler({0, 0, isOpened ? rotation : 0});
             puddle->SetAlpha(isOpened);
-            Flow(isOpened);
+            SetFlowing(isOpened);
         }
 
       private:
-        void Flow(bool on) {
+        void SetFlowing(bool on) {
             particleParent.PlayOrStop(on);
             tempSound.PlayOrStop(on);
             if (on) Tween::FadeTo(puddle, 1, 2).Ease(Ease::Linear);
@@ -59,10 +63,12 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         isInCooldown = true;
         After(cooldown, &Self::ResetCooldown);
         PlaySoundHere(hydrantOpens);
+        constexpr float kTurn = 1;  // seconds
         auto& chosen = parts.at(size_t(Random::Below(int(parts.size()))));
-        chosen.Turn(this, !chosen.isOpened, 1);
+        const bool opens = !chosen.isOpened;
         for (auto& part : parts)
-            if (&part != &chosen && part.isOpened) part.Turn(this, false, 1);
+            if (part.isOpened) part.Close(kTurn);
+        if (opens) chosen.Open(this, kTurn);
     }
 
   private:
@@ -92,7 +98,10 @@ class KTCPetstoreHydrant : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kTurn = 0.5f;
         PlaySoundHere(hydrantOpens);
-        valve.Turn(this, !valve.isOpened, kTurn);
+        if (valve.isOpened)
+            valve.Close(kTurn);
+        else
+            valve.Open(this, kTurn);
         LockFor(kTurn);
     }
 

@@ -15,32 +15,33 @@ class Seesaw : public KTBehaviour {
     void WhenLoaded() override {
         for (auto& end : ends) end.seats.clear();
         setupSockets();
-        for (auto& end : ends) end.LetIn();
-        Move();
+        for (auto& end : ends) end.LockFreeSeats();
+        MoveBeam();
     }
 
   protected:
+    enum Side { Left, Right };
     Seesaw() = default;
     virtual void setupSockets() = 0;
     // At each end only one seat can be taken at a time. takes: whether this seat accepts riders at all.
-    void AddSeat(bool right, const Ref<KTSocket>& seat, bool takes) {
+    void AddSeat(Side side, const Ref<KTSocket>& seat, bool takes) {
         if (!seat) return;
-        ends[right].seats.push_back(seat);
+        ends[side].seats.push_back(seat);
         const float size = std::abs(seat->transform->LossyScale().x);
         if (std::abs(size - 1) > 0.05f)  // in older saves some seats make their riders larger or smaller
             seat->transform->SetLocalScale(seat->transform->LocalScale() * (1 / size));
         if (!takes) seat->maxAcceptedItems = 0;
     }
 
-    void Welcome() {
-        for (auto& end : ends) end.LetIn();
-        Move();
+    void HandleRiderCame() {
+        for (auto& end : ends) end.LockFreeSeats();
+        MoveBeam();
         PlaySoundHere(soundOnReceive);
     }
 
-    void SayGoodbye(Object*, KTDraggableObject* rider) {
-        for (auto& end : ends) end.LetIn();
-        Move();
+    void HandleRiderLeft(Object*, KTDraggableObject* rider) {
+        for (auto& end : ends) end.LockFreeSeats();
+        MoveBeam();
         rider->SetLocalRotation(0);
     }
 
@@ -51,39 +52,44 @@ class Seesaw : public KTBehaviour {
         std::vector<Ref<KTSocket>> seats;
         TouchLock lock;
 
-        bool Rider() const {
+        bool HasRider() const {
             return std::any_of(seats.begin(), seats.end(), [](auto& seat) { return seat->Count() > 0; });
         }
 
-        void LetIn() {
+        void LockFreeSeats() {  // beside a rider
             lock.Open();
-            if (!Rider()) return;
+            if (!HasRider()) return;
             for (auto& seat : seats)
                 if (seat->Count() == 0) lock.Close(seat->Collider());
         }
     };
 
-    void Move() {
+    void MoveBeam() {
         StopAllRoutines();
-        bool left = ends[0].Rider();
-        bool right = ends[1].Rider();
-        StartRoutine(left && right ? Rock() : Turn(left ? kTilt : right ? -kTilt : 0));
+        const bool isLeftTaken = ends[Left].HasRider();
+        const bool isRightTaken = ends[Right].HasRider();
+        if (isLeftTaken && isRightTaken)
+            StartRoutine(Rock());
+        else if (isLeftTaken || isRightTaken)
+            StartRoutine(TurnTo(isLeftTaken ? kTilt : -kTilt));
+        else
+            StartRoutine(TurnTo(0));
     }
 
-    Routine Turn(float angle) {
-        float from = LocalRotation();
+    Routine TurnTo(float target) {
+        const float start = LocalRotation();
         co_await Over(1, [=, this](float part) {
-            float now = LerpAngle(from, angle, part);
-            SetLocalRotation(now);
+            const float angle = LerpAngle(start, target, part);
+            SetLocalRotation(angle);
             for (auto& end : ends)
-                for (auto& seat : end.seats) seat->SetLocalRotation(-now);
+                for (auto& seat : end.seats) seat->SetLocalRotation(-angle);
         });
     }
 
     Routine Rock() {
-        for (float side = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt) ? kTilt : -kTilt;;
-             side = -side) {
-            co_await Turn(side);
+        const bool isRightDown = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt);
+        for (float target = isRightDown ? kTilt : -kTilt;; target = -target) {
+            co_await TurnTo(target);
             PlaySoundHere(soundOnSwing);
         }
     }
@@ -103,19 +109,19 @@ class KTCPetstoreTovermak : public Seesaw {
 
   protected:
     void setupSockets() override {
-        for (bool right : {false, true}) {
-            auto& side = right ? rightSide : leftSide;
-            AddSeat(right, side.petSock, acceptPets);
-            AddSeat(right, side.charSock, acceptChars);
-            if (side.petSock) Listen(side.petSock->OnReceivedObject, &Self::PetHandleReceived);
-            if (side.charSock) Listen(side.charSock->OnReceivedObject, &Self::CharHandleReceived);
-            for (auto& seat : {side.petSock, side.charSock})
-                if (seat) Listen(seat->OnRemovedObject, &Self::SayGoodbye);
+        for (Side side : {Left, Right}) {
+            auto& [petSeat, personSeat] = side == Right ? rightSide : leftSide;
+            AddSeat(side, petSeat, acceptPets);
+            AddSeat(side, personSeat, acceptChars);
+            if (petSeat) Listen(petSeat->OnReceivedObject, &Self::PetHandleReceived);
+            if (personSeat) Listen(personSeat->OnReceivedObject, &Self::CharHandleReceived);
+            for (auto& seat : {petSeat, personSeat})
+                if (seat) Listen(seat->OnRemovedObject, &Self::HandleRiderLeft);
         }
     }
 
-    virtual void PetHandleReceived(Object*, KTDraggableObject*) { Welcome(); }
-    virtual void CharHandleReceived(Object*, KTDraggableObject*) { Welcome(); }
+    virtual void PetHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
+    virtual void CharHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
 };
 DESCRIBE(KTCPetstoreTovermak::CharAndPetSocket, petSock, charSock);
 DESCRIBE(KTCPetstoreTovermak, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing);
@@ -147,16 +153,16 @@ class KTCSeeSaw : public Seesaw {
 
   protected:
     void setupSockets() override {
-        for (bool right : {false, true}) {
-            auto& seat = (right ? rightSide : leftSide).charSock;
+        for (Side side : {Left, Right}) {
+            auto& seat = (side == Right ? rightSide : leftSide).charSock;
             if (!seat) continue;
-            AddSeat(right, seat, acceptChars);
+            AddSeat(side, seat, acceptChars);
             Listen(seat->OnReceivedObject, &Self::CharHandleReceived);
-            Listen(seat->OnRemovedObject, &Self::SayGoodbye);
+            Listen(seat->OnRemovedObject, &Self::HandleRiderLeft);
         }
     }
 
-    virtual void CharHandleReceived(Object*, KTDraggableObject*) { Welcome(); }
+    virtual void CharHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
 };
 DESCRIBE(KTCSeeSaw::CharAndPetSocket, charSock);
 DESCRIBE(KTCSeeSaw, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing)

@@ -35,10 +35,11 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     }
 
   private:
-    static Ref<SpriteRenderer> Part(const KTBehaviour* ball, int number) {  // 0: the ball's shell, 1: its toy
+    enum BallPicture { Shell, Toy };
+    static Ref<SpriteRenderer> PictureOf(const KTBehaviour* ball, BallPicture number) {
         auto pictures = ball->Below<KTSprites>(Inactive::Include);
-        return pictures && pictures->NumOfChilds() > number ? pictures->transform->Child(number)->Get<SpriteRenderer>()
-                                                            : nullptr;
+        if (!pictures || pictures->NumOfChilds() <= number) return nullptr;
+        return pictures->transform->Child(number)->Get<SpriteRenderer>();
     }
 
     void HandleDraggableSpawned(Object*, KTDraggableObject* ball) {
@@ -66,28 +67,29 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     }
 
     // If an older ball still lies in the hole, it jumps out, to a place where no other ball lies.
-    void CleanOutput(const KTDraggableObject* ball) {
+    void CleanOutput(const KTDraggableObject* newBall) {
         constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
+        constexpr int kBeforeMachine = 15;  // sorting order
         for (auto* inside : std::vector(spwnPlace->Children())) {
-            auto old = inside->gameObject->Get<KTDraggableObject>();
-            if (!old || old == ball) continue;
-            old->UpdateSorting(15, SpriteLayer::S_INTERACTIVE);
-            float way = FreePlace(old.get(), old->WorldPosition(), kApart).x - old->WorldPosition().x;
-            if (way == 0) way = 1.5f * kApart;  // no place is free: it lands among the others
-            old->BeginDrop();
-            old->Physics()->SetVelocity({way / kFlight, kHop});
+            auto oldBall = inside->gameObject->Get<KTDraggableObject>();
+            if (!oldBall || oldBall == newBall) continue;
+            oldBall->UpdateSorting(kBeforeMachine, SpriteLayer::S_INTERACTIVE);
+            float distance = FreePlace(oldBall.get(), oldBall->WorldPosition(), kApart).x - oldBall->WorldPosition().x;
+            if (distance == 0) distance = 1.5f * kApart;  // no place is free: it lands among the others
+            oldBall->BeginDrop();
+            oldBall->Physics()->SetVelocity({distance / kFlight, kHop});
         }
     }
 
-    void SetToySprite(KTDraggableObject* ball, int left) {
-        auto shell = Part(ball, 0);
-        auto toy = Part(ball, 1);
+    void SetToySprite(KTDraggableObject* ball, int ballsLeft) {
+        auto shell = PictureOf(ball, Shell);
+        auto toy = PictureOf(ball, Toy);
         auto display = Get<KTESpawnerContentDisplay>();
         auto* heap = display ? display->stateObjectsParent.get() : nullptr;
         // The shell has the colour of the ball that left the heap. After a refill it has any colour of the heap.
-        int gone = heap && left <= 1 ? 1 + Random::Below(heap->ChildCount() - 1) : left;
-        if (shell && heap && gone < heap->ChildCount())
-            if (auto colour = heap->Child(gone)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
+        int missingBall = heap && ballsLeft <= 1 ? 1 + Random::Below(heap->ChildCount() - 1) : ballsLeft;
+        if (shell && heap && missingBall < heap->ChildCount())
+            if (auto colour = heap->Child(missingBall)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
         if (!toy || availableToySprites.empty()) return;
         auto chosen = availableToySprites.begin() + Random::Below(int(availableToySprites.size()));
         toy->SetSprite(*chosen);
@@ -101,7 +103,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
 
     void HandleDraggableAdded(Object*, KTBehaviour* ball) { TakeBack(ball); }
     void TakeBack(const KTBehaviour* ball) {
-        auto renderer = Part(ball, 1);
+        auto renderer = PictureOf(ball, Toy);
         auto toy = renderer ? renderer->GetSprite() : nullptr;
         if (!toy) return;
         std::erase(usedToySprites, toy);

@@ -5,8 +5,6 @@
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-class KTEWaterFiller;
-
 namespace {
 
 // A toilet seat. A person who sits there makes a noise now and then.

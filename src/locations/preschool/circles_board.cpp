@@ -14,15 +14,16 @@ class MontesoriCircles : public KTInteractive {
     void Start() override { step = KeepSound(sound); }
     void OnPointerDown(Object*, Vector2 finger) override { refPos = finger; }
     void OnPointerDrag(Object*, Vector2 finger) override {
-        Vector2 way = finger - refPos;
-        bool isAcross = std::abs(way.x) > std::abs(way.y);
-        float length = isAcross ? way.x : way.y;
+        Vector2 moved = finger - refPos;
+        bool isAcross = std::abs(moved.x) > std::abs(moved.y);
+        float length = isAcross ? moved.x : moved.y;
         if (std::abs(length) <= kWay) return;
         int forward = length > 0 ? 1 : -1;
-        Place here = Nearest(LocalPosition());
-        Place next = isAcross ? Place{here.row, here.column + forward} : Place{here.row - forward, here.column};
-        if (!next.IsThere() || IsTaken(next)) return;
-        SetLocalPosition(next.Middle());
+        Place place = Nearest(LocalPosition());
+        Place nextPlace =
+            isAcross ? Place{place.row, place.column + forward} : Place{place.row - forward, place.column};
+        if (!nextPlace.IsOnTrack() || IsTaken(nextPlace)) return;
+        SetLocalPosition(nextPlace.Middle());
         refPos = WorldPosition();
         step.Play();
     }
@@ -31,7 +32,7 @@ class MontesoriCircles : public KTInteractive {
     struct Place {
         int row, column;
 
-        bool IsThere() const {
+        bool IsOnTrack() const {
             return row >= 0 && row < kRows && column >= 0 && column < kColumns && (row == 0 || column % 2 == 1);
         }
 
@@ -45,8 +46,8 @@ class MontesoriCircles : public KTInteractive {
     }
 
     bool IsTaken(Place place) const {
-        for (auto* other : transform->Parent()->Children())
-            if (other->Get<MontesoriCircles>() && Nearest(other->LocalPosition()) == place) return true;
+        for (auto* circle : transform->Parent()->Children())
+            if (circle->Get<MontesoriCircles>() && Nearest(circle->LocalPosition()) == place) return true;
         return false;
     }
 

@@ -28,7 +28,7 @@ class TappedPictures : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         if (playing) return;
-        Sound();
+        PlayTapSound();
         playing = StartRoutine(PlayOnce());
     }
 
@@ -40,10 +40,10 @@ class TappedPictures : public KTInteractive {
 
   protected:
     TappedPictures() = default;
-    virtual void Sound() {}
+    virtual void PlayTapSound() {}
     virtual Routine PlayAll() = 0;
-    Routine Play(bool backwards = false) {
-        return PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
+    Routine Play(PlayOrder order = PlayOrder::Forwards) {
+        return PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, order);
     }
 
   private:
@@ -64,10 +64,10 @@ class KTCPreschoolParrot : public TappedPictures {
     void Start() override { StartRoutine(Blink(ClosedEye(this))); }
 
   protected:
-    void Sound() override { PlaySound(OneOf(sounds)); }
+    void PlayTapSound() override { PlaySound(OneOf(sounds)); }
     Routine PlayAll() override {
         co_await Play();
-        co_await Play(true);
+        co_await Play(PlayOrder::Backwards);
     }
 };
 DESCRIBE(KTCPreschoolParrot, frames, animationSpeed, sounds)
@@ -80,11 +80,11 @@ class KTCPreschoolClock : public TappedPictures {
     Ref<AudioClip> cuckooSound;
 
   protected:
-    void Sound() override { PlaySound(cuckooSound); }
+    void PlayTapSound() override { PlaySound(cuckooSound); }
     Routine PlayAll() override {
         for (int i = 0; i < timesToLoop; ++i) {
             co_await Play();
-            co_await Play(true);
+            co_await Play(PlayOrder::Backwards);
         }
     }
 };
@@ -226,13 +226,13 @@ class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
         auto spawner = Get<KTClickSpawner>();
         Listen(spawner->OnRanOutOfItems, &Self::HandleEmpty);
         Listen(spawner->OnHaveItemsAgain, &Self::HandleFull);
-        Show(spawner->AvailItemsCount() > 0);
+        SetFull(spawner->AvailItemsCount() > 0);
     }
 
   private:
-    void HandleEmpty() { Show(false); }
-    void HandleFull() { Show(true); }
-    void Show(bool full) {
+    void HandleEmpty() { SetFull(false); }
+    void HandleFull() { SetFull(true); }
+    void SetFull(bool full) {
         for (auto& look : fullSprites) look->gameObject->SetActive(full);
         for (auto& look : emptySprites) look->gameObject->SetActive(!full);
     }

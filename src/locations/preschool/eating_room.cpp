@@ -21,10 +21,10 @@ class KTCPreschoolDishButton : public KTInteractive {
     RComponent rPart;                 // steam, or another effect with the dish
 
     void OnPointerDown(Object*, Vector2) override;
-    void ShowOn(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
+    void SetLit(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
     void SpawnFood(const Ref<KTSocket>& plate) {
         Effect(rPart.GetTarget<KTEInstantiateParticleSystem>()).Play();
-        ShowOn(false);
+        SetLit(false);
         auto food = Food();
         if (!food || !plate) return;
         food->spawnTarget = plate->transform;
@@ -62,7 +62,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
             if (dish) dish->SpawnFood(plate);
             Light(dishSocket->Count() ? greenLight : blueLight);
         });
-        dish->ShowOn(true);
+        dish->SetLit(true);
         Light(redLight);
         PlaySound(doneSound);
     }
@@ -146,12 +146,12 @@ class KTCPreschoolJuiceMachineStopper : public KTResponse {
     COMPONENT(KTCPreschoolJuiceMachineStopper, KTResponse)
     RComponent rJuiceMachine;  // the part of the machine that is tapped
 
-    void WhenLoaded() override { Allow(Socket()->Count() > 0); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Allow(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Allow(false); }
+    void WhenLoaded() override { SetTappable(Socket()->Count() > 0); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { SetTappable(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetTappable(false); }
 
   private:
-    void Allow(bool on) {
+    void SetTappable(bool on) {
         if (auto tapped = rJuiceMachine.GetTarget<BoxCollider2D>()) tapped->SetEnabled(on);
     }
 };

@@ -23,8 +23,8 @@ class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
     COMPONENT(KTCPreschoolPatients, MonoSingleton<KTCPreschoolPatients>)
 
     int CheckForPatient(int id) const {
-        auto found = patients.find(id);
-        return found == patients.end() ? kUnknown : found->second;
+        auto patient = patients.find(id);
+        return patient == patients.end() ? kUnknown : patient->second;
     }
 
     void AddPatient(int id, int problem) {
@@ -70,19 +70,19 @@ class KTCPreschoolPrinter : public KTBehaviour {
         PlaySound(sound);
         if (!tray || index < 0 || index >= int(rPrintSpawners.size())) return;
         auto cards = rPrintSpawners[size_t(index)].GetTarget<KTClickSpawner>();
-        bool isThere = cards && cards->AvailItemsCount() > 0;
-        if (auto last = tray->FirstChild())
-            tray->Discard(last);
-        else if (isThere)
-            PlayAnim(true);
-        if (isThere) cards->GenerateNewItem();
+        bool hasCard = cards && cards->AvailItemsCount() > 0;
+        if (auto oldCard = tray->FirstChild())
+            tray->Discard(oldCard);
+        else if (hasCard)
+            PlayAnim(PlayOrder::Forwards);
+        if (hasCard) cards->GenerateNewItem();
     }
 
   private:
-    void TakePrint() { PlayAnim(false); }
-    void PlayAnim(bool first) {
+    void TakePrint() { PlayAnim(PlayOrder::Backwards); }
+    void PlayAnim(PlayOrder order) {
         if (rPrinter.IsAssigned())
-            StartRoutine(PlayPictures(rPrinter.Target()->Get<SpriteRenderer>(), frames, animationSpeed, !first));
+            StartRoutine(PlayPictures(rPrinter.Target()->Get<SpriteRenderer>(), frames, animationSpeed, order));
     }
 
     Ref<KTSocket> tray;
@@ -102,12 +102,12 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     RComponent rPrinter;
 
     void Start() override {
-        found = KeepSound(sound);
-        ShowFirstScreen(false);
+        beep = KeepSound(sound);
+        SetFirstScreenVisible(false);
     }
 
     void StartCountDown(int id) {
-        found.Play();
+        beep.Play();
         StopAds();
         exam.Stop();
         counting.Stop();
@@ -116,10 +116,10 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
 
     void StopCountDown() { counting.Stop(); }
     void StopMachine() {
-        found.Stop();
+        beep.Stop();
         exam.Stop();
         StartAds();
-        ShowFirstScreen(false);
+        SetFirstScreenVisible(false);
     }
 
     bool IsExamining() const { return bool(exam); }
@@ -127,7 +127,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
   private:
     static constexpr float kCount = 0.7f, kShown = 5;  // seconds for a picture
 
-    void ShowFirstScreen(bool on) {
+    void SetFirstScreenVisible(bool on) {
         if (screen1) screen1->SetEnabled(on);
     }
 
@@ -144,7 +144,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     }
 
     Routine CountDown(int id) {
-        ShowFirstScreen(true);
+        SetFirstScreenVisible(true);
         co_await PlayPictures(screen1, countDownFrames, kCount);
         StopAds();
         exam = StartRoutine(Examine(id));
@@ -157,20 +157,20 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         if (screen2) screen2->SetSprite(conditions2.at(size_t(condition)));
         co_await Seconds(kShown);
         StartAds();
-        ShowFirstScreen(false);
+        SetFirstScreenVisible(false);
     }
 
     int Diagnose(int id) const {
         auto& patients = KTCPreschoolPatients::Instance();
-        int known = patients ? patients->CheckForPatient(id) : kUnknown;
-        if (known != kUnknown) return known;
+        int savedCondition = patients ? patients->CheckForPatient(id) : kUnknown;
+        if (savedCondition != kUnknown) return savedCondition;
         int condition = Random::Below(int(conditions1.size()));
         if (patients) patients->AddPatient(id, condition);
         return condition;
     }
 
     RoutineHandle counting, exam, ads;
-    OwnSound found;
+    OwnSound beep;
 };
 DESCRIBE(KTCPreschoolHealthMachine, countDownFrames, adverts, screen1, conditions1, screen2, conditions2, sound,
          rPrinter)
@@ -289,8 +289,8 @@ class KTCPreschoolCures : public KTBehaviour {
         int solution = 0;
         for (auto* group : {&curesA, &curesB, &curesC, &curesD}) {
             ++solution;
-            for (auto& one : *group)
-                if (one.cure.GetTarget<KTDraggableObject>() == medicine) return solution;
+            for (auto& listed : *group)
+                if (listed.cure.GetTarget<KTDraggableObject>() == medicine) return solution;
         }
         return kUnknown;
     }
@@ -320,20 +320,20 @@ class KTCPreschoolMeasurer : public KTResponse {
     }
 
     void WhenLoaded() override {
-        auto who = Socket()->FirstChild();
-        if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, who ? HeightOf(who) : 0});
+        auto person = Socket()->FirstChild();
+        if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, person ? HeightOf(person) : 0});
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override { SlideRuler(HeightOf(who), in); }
+    void OnReceivedObject(Object*, KTDraggableObject* person) override { SlideRuler(HeightOf(person), in); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { SlideRuler(0, out); }
 
   private:
     static constexpr float kMaxHeight = 1.88f;
 
-    float HeightOf(KTDraggableObject* who) const {
+    float HeightOf(KTDraggableObject* person) const {
         auto* scale = rRuler.IsAssigned() ? rRuler.GetTarget<Transform>()->Parent() : nullptr;
         if (!scale) return 0;
-        float top = who->Physics()->DraggableCollider()->GetBounds().Max().y;
+        float top = person->Physics()->DraggableCollider()->GetBounds().Max().y;
         return std::clamp(top - scale->Position().y, 0.f, kMaxHeight);
     }
 
@@ -356,22 +356,24 @@ class KTCPreschoolEyeBoard : public KTInteractive {
 
     void Start() override {
         Sheet()->SetLocalScale({1, 1, 1});
-        Show();
+        ShowParts();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         if (rolling) return;
         PlaySound(rolledUp ? rollDownSound : rollUpSound);
         rolledUp = !rolledUp;
-        if (!rolledUp) Show();
-        rolling = Tween::ScaleTo(Sheet(), OnlyY(rolledUp ? 0.04f : 1), 0.5f).Then(this, &Self::Show);
+        if (!rolledUp) ShowParts();
+        rolling = Tween::ScaleTo(Sheet(), OnlyY(rolledUp ? 0.04f : 1), 0.5f).Then(this, &Self::ShowParts);
     }
 
   private:
-    Transform* Sheet() const { return transform->Child(2); }
-    void Show() {
-        transform->Child(0)->gameObject->SetActive(!rolledUp);
-        transform->Child(1)->gameObject->SetActive(rolledUp);
+    enum { SeenWhenDown, SeenWhenUp, TheSheet };  // numbers of the children
+
+    Transform* Sheet() const { return transform->Child(TheSheet); }
+    void ShowParts() {
+        transform->Child(SeenWhenDown)->gameObject->SetActive(!rolledUp);
+        transform->Child(SeenWhenUp)->gameObject->SetActive(rolledUp);
     }
 
     bool rolledUp = false;

@@ -9,8 +9,13 @@ namespace {
 
 // Opens or closes a child's eyes until the next call. Without this, the face would go on blinking.
 void SetEyes(KTECharacterController* child, bool open) {
-    open ? child->visualData.OpenEyes() : child->visualData.CloseEyes();
-    open ? child->OpenCharacterEyes(true) : child->CloseCharacterEyes(true);
+    if (open) {
+        child->visualData.OpenEyes();
+        child->OpenCharacterEyes(true);
+    } else {
+        child->visualData.CloseEyes();
+        child->CloseCharacterEyes(true);
+    }
 }
 void Sleep(KTECharacterController* child) {
     SetEyes(child, false);
@@ -29,12 +34,12 @@ class KTCPreschoolBedFixer : public KTResponse {
         if (auto sleeper = Socket()->FirstChild()) OnReceivedObject(nullptr, sleeper);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (auto sleeper = who->Get<KTECharacterController>()) StartRoutine(FallAsleep(sleeper));
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto sleeper = thing->Get<KTECharacterController>()) StartRoutine(FallAsleep(sleeper));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* who) override {
-        auto sleeper = who->Get<KTECharacterController>();
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
         Wake(sleeper);
         sleeper->OpenCharacterEyes(false);  // the person may blink again
@@ -100,8 +105,8 @@ DESCRIBE(KTCPreschoolBedroomClock, frames, animationSpeed, bedSocket);
 // Part of a bed. A person who is put into it loses their hat.
 class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
     COMPONENT(KTCPreschoolDiscardHatWhenSleeping, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        auto sleeper = who->Get<KTECharacterController>();
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto sleeper = thing->Get<KTECharacterController>();
         if (sleeper && sleeper->socketData.hat) sleeper->socketData.hat->DiscardAll();
     }
 };
@@ -116,9 +121,9 @@ DESCRIBE(KTCPreschoolEmptyHandsInSocket);
 // A chair for babies and dolls.
 class KTCPreschoolKidsChair : public KTResponse {
     COMPONENT(KTCPreschoolKidsChair, KTResponse)
-    bool Refuses(KTDraggableObject* who) override {
-        auto person = who->Get<KTECharacterController>();
-        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(who, "doll", Letters::AnyCase);
+    bool Refuses(KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
+        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(thing, "doll", Letters::AnyCase);
     }
 };
 DESCRIBE(KTCPreschoolKidsChair);
@@ -137,7 +142,11 @@ class KTCPreschoolDollCradle : public KTInteractive {
 
     void OnPointerHold(Object*, Vector2 finger) override {
         constexpr float kTilt = 12, kFarthest = 0.8f;  // degrees, units from where it was gripped
-        std::exchange(prevPos, finger) == finger ? rocking.Pause() : rocking.Resume();
+        if (finger == prevPos)
+            rocking.Pause();
+        else
+            rocking.Resume();
+        prevPos = finger;
         SetLocalRotation(-kTilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
 
@@ -184,18 +193,18 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void WhenLoaded() override {
         for (auto& bed : bedSockets)
             if (auto socket = bed.GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-        if (currentSound) Hear();
+        if (currentSound) PlayCurrentTune();
     }
 
     void OnPointerDown(Object*, Vector2) override {
         if (sounds.empty()) return;
         sounds.at(size_t(currentSound)).SetVolume(0);
         currentSound = (currentSound + 1) % int(sounds.size());
-        Hear();
+        PlayCurrentTune();
     }
 
   private:
-    void Hear() {
+    void PlayCurrentTune() {
         auto& tune = sounds.at(size_t(currentSound));
         tune.SetVolume(volume);
         isHeard = bool(tune);
@@ -221,8 +230,8 @@ class KTCPreschoolClickRadio : public KTInteractive {
         }
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* who) {
-        if (isHeard) StartRoutine(KeepAwake(who->Get<KTECharacterController>()));
+    void HandleRecieve(Object*, KTDraggableObject* thing) {
+        if (isHeard) StartRoutine(KeepAwake(thing->Get<KTECharacterController>()));
     }
 
     Routine KeepAwake(Ref<KTECharacterController> child) {

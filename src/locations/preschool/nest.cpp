@@ -6,6 +6,7 @@
 // there are new eggs.
 namespace {
 
+// A flower beside the nest. It opens for some seconds.
 class KTCPreschoolFlower : public KTBehaviour {
     COMPONENT(KTCPreschoolFlower, KTBehaviour)
     Pictures frames;  // from closed to open
@@ -24,15 +25,15 @@ class KTCPreschoolFlower : public KTBehaviour {
   private:
     Routine Blossom(float timer) {
         float closes = Time::Now() + timer;
-        co_await Turn(false);
+        co_await PlaySlowly(frames);
         co_await Seconds(std::max(0.f, closes - Time::Now()));
-        co_await Turn(true);
+        co_await PlaySlowly(Pictures(frames.rbegin(), frames.rend()));
     }
 
-    Routine Turn(bool close) {
-        for (size_t i = 0; i < frames.size(); ++i) {
+    Routine PlaySlowly(Pictures pictures) {
+        for (auto& picture : pictures) {
             co_await Seconds(Random::Range(0, 0.5f));  // so that each flower opens in its own way
-            Get<SpriteRenderer>()->SetSprite(frames[close ? frames.size() - 1 - i : i]);
+            Get<SpriteRenderer>()->SetSprite(picture);
             co_await Seconds(animationSpeed);
         }
     }
@@ -40,6 +41,7 @@ class KTCPreschoolFlower : public KTBehaviour {
 DESCRIBE(KTCPreschoolFlower, frames, animationSpeed)
 .NotSaved();
 
+// The mother. She counts the hatched eggs.
 class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     COMPONENT(KTCPreschoolMotherBird, MonoSingleton<KTCPreschoolMotherBird>)
     Ref<Transform> decorations, eggs;  // the parents of the flowers, and of the eggs
@@ -51,7 +53,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     void WhenLoaded() override {
         StopAllRoutines();
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
-        Watch();
+        StartBlinking();
     }
 
     void EggHatched();
@@ -59,7 +61,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
   private:
     static constexpr int kEggs = 4;
 
-    void Watch() {
+    void StartBlinking() {
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
         blinking = StartRoutine(Blink(ClosedEye(this)));
     }
@@ -67,9 +69,9 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     Routine PlayAnim() {
         blinking.Stop();
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
-        for (bool backwards : {false, true})
-            co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
-        Watch();
+        for (auto order : {PlayOrder::Forwards, PlayOrder::Backwards})
+            co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, order);
+        StartBlinking();
     }
 
     int eggsHatched = 0;

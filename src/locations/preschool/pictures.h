@@ -4,12 +4,15 @@
 
 using Pictures = std::vector<Ref<Sprite>>;
 
-// Shows one picture after the other, each for so many seconds; backwards from the last to the first.
-inline Routine PlayPictures(Ref<SpriteRenderer> on, Pictures pictures, float seconds, bool backwards = false) {
-    if (backwards) std::reverse(pictures.begin(), pictures.end());
+enum class PlayOrder { Forwards, Backwards };
+
+// Shows one picture after the other, each for so many seconds.
+inline Routine PlayPictures(Ref<SpriteRenderer> renderer, Pictures pictures, float seconds,
+                            PlayOrder order = PlayOrder::Forwards) {
+    if (order == PlayOrder::Backwards) std::reverse(pictures.begin(), pictures.end());
     for (auto& picture : pictures) {
-        if (!on) co_return;
-        on->SetSprite(picture);
+        if (!renderer) co_return;
+        renderer->SetSprite(picture);
         co_await Seconds(seconds);
     }
 }
@@ -25,6 +28,6 @@ inline Routine Blink(Ref<SpriteRenderer> closedEye) {
 }
 
 // The closed eye of an animal is its first child.
-inline Ref<SpriteRenderer> ClosedEye(const Component* of) {
-    return of->transform->ChildCount() ? of->transform->Child(0)->Get<SpriteRenderer>() : nullptr;
+inline Ref<SpriteRenderer> ClosedEye(const Component* animal) {
+    return animal->transform->ChildCount() ? animal->transform->Child(0)->Get<SpriteRenderer>() : nullptr;
 }

@@ -43,19 +43,20 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         selectedSet = 0;
         if (index < int(seasonSounds.size())) PlaySound(seasonSounds[size_t(index)], 0.6f);
         Tween::RotateTo(arrow, Angle(), 0.3f).Ease(Ease::Linear).Local();
-        Change();
+        BeginChange();
     }
 
     void TurnSet(int by) {
         if (inProgress) return;
         int count = seasons.at(size_t(selectedSeason))->ChildCount();
         selectedSet = (selectedSet + by + count) % count;
-        Change();
+        BeginChange();
     }
 
   protected:
     void ShowSeason(int season) override {
-        if (std::exchange(selectedSeason, season) != season) selectedSet = 0;
+        if (season != selectedSeason) selectedSet = 0;
+        selectedSeason = season;
         arrow->SetLocalEuler({0, 0, Angle()});
         ShowSet();
     }
@@ -65,22 +66,22 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     bool IsOpen() const { return !Door()->objects.at(0)->ActiveSelf(); }
     float Angle() const { return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow; }
 
-    void Change() {
+    void BeginChange() {
         inProgress = true;
         StartRoutine(ChangeSeason());
     }
 
     Routine ChangeSeason() {
-        co_await MoveDoor(false);
+        co_await SetDoorOpen(false);
         ShowsSeason::ChangeEverywhere(selectedSeason);
         if (auto things = seasons.at(size_t(selectedSeason))->Below<KTEScrollableObjectList>())
-            things->ShowPage(0, 10, true);
+            things->ShowPage(0, {.speed = 10, .isSilent = true});
         co_await Seconds(0.2f);
-        co_await MoveDoor(true);
+        co_await SetDoorOpen(true);
         inProgress = false;
     }
 
-    Routine MoveDoor(bool open) {
+    Routine SetDoorOpen(bool open) {
         auto door = Door();
         while (door->isPlaying) co_await NextFrame();
         if (IsOpen() != open) door->PlayAnimation();
@@ -90,7 +91,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void Finish() {
         StopAllRoutines();
         Tween::Stop(arrow);
-        if (std::exchange(inProgress, false)) PutAtEnd(Door());
+        if (inProgress) PutAtEnd(Door());
+        inProgress = false;
         ShowsSeason::ChangeEverywhere(selectedSeason);
     }
 

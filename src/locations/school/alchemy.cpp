@@ -13,7 +13,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     struct VialAndReaction {
         RECORD(VialAndReaction)
         RGameObject vial;
-        Effect part;      // without one there is a rainbow
+        Effect part;      // without one there is a rainbow; "violet" in its name: the bowl cracks
         Color vialColor;  // of the bubbles; transparent: bubbles of all colours
         Ref<AudioClip> reactionSound;
     };
@@ -35,7 +35,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         FixGlass();
     }
 
-    bool Refuses(KTDraggableObject* thing) override { return !Find(thing); }
+    bool Refuses(KTDraggableObject* thing) override { return !ReactionOf(thing); }
     void OnReceivedObject(Object*, KTDraggableObject* vial) override {
         if (IsBurning()) StartRoutine(DoReaction(vial));
     }
@@ -45,9 +45,9 @@ class KTCSchoolAlchemyMachine : public KTResponse {
   private:
     static constexpr float kReaction = 4, kBroken = 4;  // seconds
 
-    const VialAndReaction* Find(const KTDraggableObject* thing) const {
-        for (auto& one : vials)
-            if (one.vial.IsAssigned() && one.vial.Target() == thing->gameObject) return &one;
+    const VialAndReaction* ReactionOf(const KTDraggableObject* thing) const {
+        for (auto& reaction : vials)
+            if (reaction.vial.IsAssigned() && reaction.vial.Target() == thing->gameObject) return &reaction;
         return nullptr;
     }
 
@@ -74,25 +74,30 @@ class KTCSchoolAlchemyMachine : public KTResponse {
 
     Routine DoReaction(Ref<KTDraggableObject> vial) {
         reacting.Play();
-        auto* found = Find(vial);
-        if (!found) co_return;
-        VialAndReaction recipe = *found;
-        bool isRainbow = recipe.vialColor.a <= 0;
+        auto* entry = ReactionOf(vial);
+        if (!entry) co_return;
+        const VialAndReaction reaction = *entry;
+        bool isRainbow = reaction.vialColor.a <= 0;
         auto blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
-        if (!isRainbow)
-            for (auto* picture : blob->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(recipe.vialColor);
+        if (!isRainbow) {
+            for (auto* picture : blob->AllBelow<SpriteRenderer>(Inactive::Include))
+                picture->SetColor(reaction.vialColor);
+        }
         blob->SetActive(true);
         Tween::ScaleTo(blob, {1.2f, 1.2f}, 0.4f).Ease(Ease::Linear).PingPong();
         co_await Seconds(kReaction);
         HideBlobs();
-        PlaySoundHere(recipe.reactionSound);
-        recipe.part.Play();
-        if (!recipe.part) {
-            rainbowAnim->Play("rainbowVial");
-        } else if (NameContains(recipe.part, "violet")) {
-            brokenGlass.Target()->SetActive(true);
-            After(kBroken, &Self::FixGlass);
-        }
+        PlaySoundHere(reaction.reactionSound);
+        reaction.part.Play();
+        if (!reaction.part) rainbowAnim->Play("rainbowVial");
+        if (!BreaksGlass(reaction)) co_return;
+        brokenGlass.Target()->SetActive(true);
+        After(kBroken, &Self::FixGlass);
+    }
+
+    // The sparks of the violet vial crack the bowl. Saved rooms know this reaction only by the name of its effect.
+    static bool BreaksGlass(const VialAndReaction& reaction) {
+        return reaction.part && NameContains(reaction.part, "violet");
     }
 
     void StopReaction() {

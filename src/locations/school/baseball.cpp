@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "locations/school/flight.h"
+#include "locations/school/ball_flight.h"
 
 namespace {
 
@@ -17,14 +17,15 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        for (auto* tool : {&batter, &catcher}) {
-            tool->thing = (tool == &batter ? bat : glove).GetTarget<KTDraggableObject>();
-            if (!tool->thing) continue;
-            Listen(tool->thing->OnOverSocketRecieve, &Self::HandleTaken);
-            Listen(tool->thing->OnRemovedFromSocket, &Self::HandleLost);
-            if (auto hand = tool->thing->CurrentSocketParent()) GiveTo(*tool, hand);
+        batter.tool = bat.GetTarget<KTDraggableObject>();
+        catcher.tool = glove.GetTarget<KTDraggableObject>();
+        for (auto* player : {&batter, &catcher}) {
+            if (!player->tool) continue;
+            Listen(player->tool->OnOverSocketRecieve, &Self::HandleTaken);
+            Listen(player->tool->OnRemovedFromSocket, &Self::HandleLost);
+            if (auto hand = player->tool->CurrentSocketParent()) FindPerson(*player, hand);
         }
-        Mend();
+        RepairWindow();
         PlayGame();
     }
 
@@ -38,49 +39,49 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     void BeforeSave() override {
         CancelAfter(&Self::RepairWindow);
         StopPlaying();
-        Mend();
+        RepairWindow();
         After(0, &Self::PlayGame);
     }
 
   private:
     struct Player {
-        Ref<KTDraggableObject> thing, who;
+        Ref<KTDraggableObject> tool, person;  // person: who holds the tool, or null
     };
     static constexpr float kFlight = 1, kPause = 2, kBroken = 60;  // seconds
 
-    Player& Of(Object* thing) { return thing == batter.thing ? batter : catcher; }
-    void HandleTaken(Object* thing, KTSocket* socket) {
+    Player& PlayerWith(Object* tool) { return tool == batter.tool ? batter : catcher; }
+    void HandleTaken(Object* tool, KTSocket* socket) {
         if (!IsRoomShown()) return;
-        GiveTo(Of(thing), socket);
+        FindPerson(PlayerWith(tool), socket);
         PlayGame();
     }
 
-    void GiveTo(Player& player, const KTSocket* hand) {
+    void FindPerson(Player& player, const KTSocket* hand) {
         if (hand->socketTag.name != "Default\\CharLeftHand" && hand->socketTag.name != "Default\\CharRightHand") return;
-        auto who = hand->Above<KTECharacterController>();
-        player.who = who ? who->Draggable() : nullptr;
-        if (!player.who) return;
-        Listen(player.who->OnPointerDown, &Self::StopPlaying);
-        Listen(player.who->OnPointerUp, &Self::PlayGame);
+        auto character = hand->Above<KTECharacterController>();
+        player.person = character ? character->Draggable() : nullptr;
+        if (!player.person) return;
+        Listen(player.person->OnPointerDown, &Self::StopPlaying);
+        Listen(player.person->OnPointerUp, &Self::PlayGame);
     }
 
-    void HandleLost(Object* thing, KTSocket*) {
+    void HandleLost(Object* tool, KTSocket*) {
         StopPlaying();
-        auto who = std::exchange(Of(thing).who, nullptr);
-        if (!who || who == batter.who || who == catcher.who) return;
-        Unlisten(who->OnPointerDown, &Self::StopPlaying);
-        Unlisten(who->OnPointerUp, &Self::PlayGame);
+        auto person = std::exchange(PlayerWith(tool).person, nullptr);
+        if (!person || person == batter.person || person == catcher.person) return;  // still holds the other tool
+        Unlisten(person->OnPointerDown, &Self::StopPlaying);
+        Unlisten(person->OnPointerUp, &Self::PlayGame);
     }
 
     bool StandsReady(const Player& player) const {
-        if (!player.who) return false;
+        if (!player.person) return false;
         auto strip = Get<Collider2D>()->GetBounds();
-        float x = player.who->WorldPosition().x;
+        float x = player.person->WorldPosition().x;
         return x > strip.Min().x && x < strip.Max().x;
     }
 
     Ref<Transform> Ball() const {
-        auto ball = PointOf(catcher.thing, "ball");
+        auto ball = PointOf(catcher.tool, "ball");
         return ball ? ball->transform : nullptr;
     }
 
@@ -90,10 +91,10 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     Routine YPlay() {
-        auto ball = Ball(), home = PointOf(catcher.thing, "middle")->transform->Get<Transform>();
-        auto strike = PointOf(batter.thing, "middle")->transform->Get<Transform>();
+        auto ball = Ball(), home = PointOf(catcher.tool, "middle")->transform->Get<Transform>();
+        auto strike = PointOf(batter.tool, "middle")->transform->Get<Transform>();
         for (;; co_await Seconds(kPause)) {
-            ShowBall(true);
+            SetBallVisible(true);
             co_await Bounce(ball, home, strike, 1, kFlight);
             hitContr.Play();
             if (++cicle < 3 || isBroken) {
@@ -101,8 +102,8 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
                 continue;
             }
             co_await Bounce(ball, strike, yardWindow.target->transform, 1, kFlight);
-            ShowBall(false);
-            Crack(true);
+            SetBallVisible(false);
+            SetCracked(true);
             breakContr.Play();
             After(kBroken, &Self::RepairWindow);
         }
@@ -110,22 +111,21 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
 
     void StopPlaying() {
         playing.Stop();
-        if (Ball()) ShowBall(false);
+        if (Ball()) SetBallVisible(false);
         cicle = 0;
     }
 
-    void ShowBall(bool on) {
+    void SetBallVisible(bool on) {
         Ball()->SetLocalPosition({});
         Ball()->Get<SpriteRenderer>()->SetEnabled(on);
     }
 
-    void RepairWindow() { Mend(); }
-    void Mend() {
-        Crack(false);
+    void RepairWindow() {
+        SetCracked(false);
         cicle = 0;
     }
 
-    void Crack(bool on) {
+    void SetCracked(bool on) {
         isBroken = on;
         for (auto* window : {&yardWindow, &headmasterWindow})
             if (auto cracks = window->GetTarget<SpriteRenderer>()) cracks->SetEnabled(on);

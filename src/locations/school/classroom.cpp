@@ -1,7 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 
 // Things in the classrooms that answer a tap.
@@ -20,8 +22,8 @@ class KTCSchoolAlarmSound : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override {
-        After(0, &Self::SwitchAll);
-    }  // later, because the button's animation must hear the tap first
+        After(0, &Self::SwitchAll);  // later, because the button's animation must hear the tap first
+    }
 
   private:
     void SwitchAll() {
@@ -84,7 +86,7 @@ class KTCSchoolDrawer : public KTInteractive {
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         SetLocalPositionX(isOpen ? limits.y : limits.x);
         for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(nullptr, thing);
-        Offer();
+        OfferPlace();
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -101,10 +103,10 @@ class KTCSchoolDrawer : public KTInteractive {
 
     void SetThings() {
         isOpen = !isOpen;
-        Offer();
+        OfferPlace();
     }
 
-    void Offer() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
+    void OfferPlace() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
     void PushDown(Object*, KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
         if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);
@@ -198,11 +200,10 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
         if (loop && Socket()->FirstChild()) OnReceivedObject(nullptr, Socket()->FirstChild());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        if (who->Get<KTECharacterController>()) {
-            noise.Play();
-            part.Play();
-        }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (!thing->Get<KTECharacterController>()) return;
+        noise.Play();
+        part.Play();
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override {
@@ -214,5 +215,27 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
     OwnSound noise;
 };
 DESCRIBE(KTCSchoolSocketAcceptPlaySound, sound, loop, part);
+
+// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
+class KTCSchoolWriteOnPaper : public KTBehaviour {
+    COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
+    RGameObject blueGrade, redGrade, yellowGrade;
+
+    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
+
+  private:
+    void Write(Object*, KTDraggableObject* pencil, Vector2) {
+        const std::pair<const char*, RGameObject*> marks[] = {
+            {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
+        auto look = pencil->Below<SpriteRenderer>();
+        auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
+            return NameContains(pencil, mark.first, Letters::AnyCase) ||
+                   (look && NameContains(look->GetSprite().get(), mark.first));
+        });
+        if (chosen == std::end(marks)) chosen = std::begin(marks);
+        for (auto& mark : marks) SetShown(*mark.second, &mark == chosen);
+    }
+};
+DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
 
 }  // namespace

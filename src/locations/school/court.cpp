@@ -5,7 +5,7 @@
 #include "behaviours/play/players_place.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"
-#include "locations/school/flight.h"
+#include "locations/school/ball_flight.h"
 
 // The sports court. People who stand at its sides and hold the right things play volleyball, badminton or tennis. There
 // is no score and no end. Every change on the court begins a new game.
@@ -13,6 +13,7 @@ namespace {
 
 class KTCSchoolGamesSocket;
 
+// The court itself. A lever chooses the game, and a locker has the things for it.
 class KTCSchoolGamesManager : public KTBehaviour {
     COMPONENT(KTCSchoolGamesManager, KTBehaviour)
     enum class SchoolGames { VolleyBall, Badminton, Tennis };
@@ -91,8 +92,8 @@ class KTCSchoolGamesSocket : public PlayersPlace {
     void CharacterBecameInvisible() override {
         auto court = Court();
         court->StopPlaying();
-        auto other = court->leftSocket == this ? court->rightSocket : court->leftSocket;
-        if (other && other->HasPlayer()) court->SetPath(other);
+        auto otherPlayer = court->leftSocket == this ? court->rightSocket : court->leftSocket;
+        if (otherPlayer && otherPlayer->HasPlayer()) court->SetPath(otherPlayer);
     }
 
   private:
@@ -146,8 +147,8 @@ Routine KTCSchoolGamesManager::SwitchGame() {
 
 void KTCSchoolGamesManager::LayOut() {
     static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};
-    auto raise = [](GameObject* what, float height) {
-        if (what) what->transform->SetLocalPosition({what->transform->LocalPosition().x, height, 0});
+    auto raise = [](GameObject* part, float height) {
+        if (part) part->transform->SetLocalPosition({part->transform->LocalPosition().x, height, 0});
     };
     int game = std::clamp(int(currentGame), 0, 2);
     raise(lever.Target(), kLever[game]);
@@ -166,11 +167,12 @@ void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
     if (!first || !second) return;
     pointsList.clear();
     for (auto& place : {first, second}) place->GetRacketsInSocket();
-    if (currentGame == SchoolGames::VolleyBall)
-        Serve(*first, *second) || Serve(*second, *first);
-    else
+    if (currentGame == SchoolGames::VolleyBall) {
+        if (!Serve(*first, *second)) Serve(*second, *first);
+    } else {
         for (auto& place : {first, second})
             pointsList.insert(pointsList.end(), place->middles.begin(), place->middles.end());
+    }
     if (pointsList.size() == 2) pointsList.push_back(pointsList[0]);
     if (pointsList.size() > 1) PlayTheGame();
     auto hand = thrown && ball != thrown->transform ? thrown->CurrentSocketParent() : nullptr;
@@ -178,6 +180,8 @@ void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
     if (thrower && thrower->HasPlayer()) hand->Discard(thrown);  // a player out of sight keeps it
 }
 
+// Gets the volleyball ready to fly from one player to the other. Returns false if `from` has no ball, or nobody is
+// there to catch it.
 bool KTCSchoolGamesManager::Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to) {
     if (from.rackets.empty() || !to.HasPlayer()) return false;
     ball = from.rackets[0]->transform;
@@ -220,10 +224,10 @@ Routine KTCSchoolGamesManager::YPlay(Ref<AudioClip> hit) {
 
 Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     playing.Stop();
-    auto old = std::exchange(ball, nullptr);
+    auto flyingBall = std::exchange(ball, nullptr);
     auto hand = std::exchange(ballParent, nullptr);
-    auto volleyball = GetFrom<KTDraggableObject>(old);
-    if (old && !volleyball) Destroy(old->gameObject);
+    auto volleyball = GetFrom<KTDraggableObject>(flyingBall);
+    if (flyingBall && !volleyball) Destroy(flyingBall->gameObject);
     if (!volleyball) return nullptr;
     Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
@@ -239,12 +243,14 @@ class KTCSchoolRacketsGoBack : public KTResponse {
     COMPONENT(KTCSchoolRacketsGoBack, KTResponse)
     std::string draggableEnters;  // a part of its name, in small letters
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override { Sort(thing, false); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* thing, Vector2) override { Sort(thing, true); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+        SetRefusedIfBigger(thing, false);
+    }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* thing, Vector2) override { SetRefusedIfBigger(thing, true); }
 
   private:
-    void Sort(KTDraggableObject* thing, bool bySize) {
-        if (NameContains(thing, draggableEnters, Letters::AnyCase)) Socket()->RemoveIfDraggableIsBigger = bySize;
+    void SetRefusedIfBigger(KTDraggableObject* thing, bool isRefused) {
+        if (NameContains(thing, draggableEnters, Letters::AnyCase)) Socket()->RemoveIfDraggableIsBigger = isRefused;
     }
 };
 DESCRIBE(KTCSchoolRacketsGoBack, draggableEnters);

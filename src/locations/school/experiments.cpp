@@ -1,8 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/garden/seed_hole.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/hovering.h"
 
 namespace {
 
@@ -78,28 +76,6 @@ class KTCSchoolVolcano : public KTResponse {
 };
 DESCRIBE(KTCSchoolVolcano, rObjectAnim, allowDraggableWithName, lavaBurst, lavaBubbles, pouring, volcanoLoop);
 
-// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
-class KTCSchoolWriteOnPaper : public KTBehaviour {
-    COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
-    RGameObject blueGrade, redGrade, yellowGrade;
-
-    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
-
-  private:
-    void Write(Object*, KTDraggableObject* pencil, Vector2) {
-        const std::pair<const char*, RGameObject*> marks[] = {
-            {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
-        auto look = pencil->Below<SpriteRenderer>();
-        auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
-            return NameContains(pencil, mark.first, Letters::AnyCase) ||
-                   (look && NameContains(look->GetSprite().get(), mark.first));
-        });
-        if (chosen == std::end(marks)) chosen = std::begin(marks);
-        for (auto& mark : marks) SetShown(*mark.second, &mark == chosen);
-    }
-};
-DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
-
 // A lamp for plants. The plant in the pot below it grows only while the lamp is on.
 class KTCSchoolPlantGrowing : public SwitchedProp {
     COMPONENT(KTCSchoolPlantGrowing, SwitchedProp)
@@ -118,13 +94,13 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (potSocket) LetGrow(potSocket, on);
+        if (potSocket) SetGrowing(potSocket, on);
     }
 
   private:
-    void HandlePot(Object*, KTDraggableObject* pot) { LetGrow(pot, isOn); }
-    void HandlePotRemoved(Object*, KTDraggableObject* pot) { LetGrow(pot, false); }
-    static void LetGrow(const Component* pot, bool on) {
+    void HandlePot(Object*, KTDraggableObject* pot) { SetGrowing(pot, isOn); }
+    void HandlePotRemoved(Object*, KTDraggableObject* pot) { SetGrowing(pot, false); }
+    static void SetGrowing(const Component* pot, bool on) {
         auto soil = pot->Below<KTESeedHole>();
         if (!soil) return;
         soil->SetCollider(on);

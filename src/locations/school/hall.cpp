@@ -21,10 +21,10 @@ class KTCSchoolClock : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
-        Move(leftEye, -0.141f);
-        Move(rightEye, 0.073f);
-        Flap(leftWing, 1);
-        Flap(rightWing, -1);
+        LookAround(leftEye, -0.141f);
+        LookAround(rightEye, 0.073f);
+        FlapWing(leftWing, 1);
+        FlapWing(rightWing, -1);
         if (!on) return;
         Tween::RotateBy(minuteIndicator, -1, 2.5f).Ease(Ease::Linear).Loop();
         Tween::RotateBy(hourIndicator, -1, 6).Ease(Ease::Linear).Loop();
@@ -39,12 +39,12 @@ class KTCSchoolClock : public SwitchedProp {
   private:
     static constexpr float kLook = 0.041f, kWing = 24.9f;  // units and degrees to either side
 
-    void Move(const Ref<GameObject>& eye, float rest) {
+    void LookAround(const Ref<GameObject>& eye, float rest) {
         eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
         if (isOn) Tween::MoveBy(eye, OnlyX(2 * kLook), 0.5f).Local().Ease(Ease::Linear).PingPong();
     }
 
-    void Flap(const Ref<GameObject>& wing, float side) {
+    void FlapWing(const Ref<GameObject>& wing, float side) {
         if (!isOn) {
             (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
             return;
@@ -78,20 +78,21 @@ class KTCSchoolMovingBall : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& place : {left, right}) {
-            Listen(place->OnReceivedObject, &Self::Weigh);
-            Listen(place->OnRemovedObject, &Self::Weigh);
+            Listen(place->OnReceivedObject, &Self::CheckWeights);
+            Listen(place->OnRemovedObject, &Self::CheckWeights);
         }
         isPlaying = false;
         stringWithBall.Target()->transform->SetLocalEuler({});
-        Weigh();
+        CheckWeights();
     }
 
   private:
     static constexpr float kSwing = 0.11f;  // part of a full turn to either side
 
-    void Weigh() {
+    void CheckWeights() {
         bool isPulled = left->Count() || right->Count();
-        if (isPulled == std::exchange(isPlaying, isPulled)) return;
+        if (isPulled == isPlaying) return;
+        isPlaying = isPulled;
         auto ball = stringWithBall.Target();
         if (isPulled)
             Tween::RotateBy(ball, kSwing, 0.2f).Ease(Ease::Linear).Then(this, &Self::DoLoopTween);

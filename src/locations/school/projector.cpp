@@ -65,13 +65,13 @@ class KTCSchoolProjector : public SwitchedProp {
             Tween::ScaleTo(projectorController, {-1, 1}, 0.5f).Ease(Ease::Linear);
             MoveRemote({1.54f, 1.32f}, 0.5f);
         }
-        Show(0);
+        ShowSlide(0);
         slide->gameObject->SetActive(isOn);
     }
 
-    void ShowNext() { Show(shown + 1); }
-    void ShowPrevious() { Show(shown - 1); }
-    void Show(int number) {
+    void ShowNext() { ShowSlide(shown + 1); }
+    void ShowPrevious() { ShowSlide(shown - 1); }
+    void ShowSlide(int number) {
         int count = int(animals.size());
         shown = (number + count) % count;
         slide->SetSprite(animals[size_t(shown)]);

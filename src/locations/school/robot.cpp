@@ -1,22 +1,10 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 
 // A robot to be built from loose parts: some move, some glow, and each sounds different.
 namespace {
 
 constexpr auto kGlowingHead = "171_others";  // part of the name of this head
-
-// Runs the animation of a robot part, or stops it.
-void Run(KTDraggableObject* part, bool on) {
-    auto moves = part->Below<KTEObjectAnimation>();
-    if (!moves) return;
-    if (on) {
-        moves->PlayTheAnimation();
-        return;
-    }
-    moves->StopAnimation();
-    moves->ResetAnimation();
-}
 
 // The body, with a place for a head and two for hands.
 class KTCSchoolRobotMechanism : public KTBehaviour {
@@ -35,14 +23,14 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     Effect headParticle;
 
     void WhenLoaded() override {
-        Join(headSocket, &Self::HandleHead, &Self::HandleHeadRemoved);
-        Join(leftHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
-        Join(rightHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
+        ListenTo(headSocket, &Self::HandleHead, &Self::HandleHeadRemoved);
+        ListenTo(leftHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
+        ListenTo(rightHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
     }
 
   private:
     using Handler = void (Self::*)(Object*, KTDraggableObject*);
-    void Join(const Ref<KTSocket>& socket, Handler received, Handler removed) {
+    void ListenTo(const Ref<KTSocket>& socket, Handler received, Handler removed) {
         if (!socket) return;
         Listen(socket->OnReceivedObject, received);
         Listen(socket->OnRemovedObject, removed);
@@ -50,13 +38,13 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     }
 
     void HandleHand(Object* socket, KTDraggableObject* hand) {
-        for (auto& known : socket == leftHandSocket ? leftHands : rightHands) {
-            if (!known.hand.IsAssigned() || known.hand.target->gameObject != hand->gameObject) continue;
-            if (known.flip) hand->SetScale({-1, 1});
-            hand->SetLocalRotation(known.rotation);
-            hand->SetLocalPosition(known.positionInSocket);
-            if (known.anim) Run(hand, true);
-            if (known.partsys) Effect(hand->Below<KTEInstantiateParticleSystem>()).Play();
+        for (auto& fitting : socket == leftHandSocket ? leftHands : rightHands) {
+            if (!fitting.hand.IsAssigned() || fitting.hand.target->gameObject != hand->gameObject) continue;
+            if (fitting.flip) hand->SetScale({-1, 1});
+            hand->SetLocalRotation(fitting.rotation);
+            hand->SetLocalPosition(fitting.positionInSocket);
+            if (fitting.anim) RunOrReset(hand->Below<KTEObjectAnimation>(), true);
+            if (fitting.partsys) Effect(hand->Below<KTEInstantiateParticleSystem>()).Play();
             return;
         }
     }
@@ -64,14 +52,17 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     void HandleHandRemoved(Object*, KTDraggableObject* hand) {
         hand->SetScale({1, 1});
         hand->SetLocalRotation(0);
-        Run(hand, false);
+        RunOrReset(hand->Below<KTEObjectAnimation>(), false);
         Effect(hand->Below<KTEInstantiateParticleSystem>()).Stop();
     }
 
-    void HandleHead(Object*, KTDraggableObject* head) { Wake(head, true); }
-    void HandleHeadRemoved(Object*, KTDraggableObject* head) { Wake(head, false); }
-    void Wake(KTDraggableObject* head, bool on) {
-        NameContains(head, kGlowingHead) ? headParticle.PlayOrStop(on) : Run(head, on);
+    void HandleHead(Object*, KTDraggableObject* head) { SetAwake(head, true); }
+    void HandleHeadRemoved(Object*, KTDraggableObject* head) { SetAwake(head, false); }
+    void SetAwake(KTDraggableObject* head, bool on) {
+        if (NameContains(head, kGlowingHead))
+            headParticle.PlayOrStop(on);
+        else
+            RunOrReset(head->Below<KTEObjectAnimation>(), on);
     }
 };
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
@@ -91,7 +82,7 @@ class KTCSchoolRobotParts : public KTResponse {
     Ref<AudioClip> mount;
 
     void WhenLoaded() override {
-        if (auto part = Socket()->FirstChild()) Sound(part);
+        if (auto part = Socket()->FirstChild()) PlayReaction(part);
     }
 
     bool Refuses(KTDraggableObject* thing) override {
@@ -100,29 +91,29 @@ class KTCSchoolRobotParts : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* part) override {
         PlaySoundHere(mount);
-        Sound(part);
+        PlayReaction(part);
     }
 
     void OnRemovedObject(Object*, KTDraggableObject*) override { reaction.Stop(); }
     void OnDiscardObject(Object*, KTDraggableObject* part) override {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
-        for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>())  // its own place may be taken
-        {
-            if (place->socketTag == Socket()->socketTag && !place->Get<KTCSchoolRobotParts>() && place->Count() == 0) {
-                part->StopFalling();
-                place->Receive(part);
-                return;
-            }
+        for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>()) {  // its own place is taken
+            if (place->socketTag != Socket()->socketTag || place->Get<KTCSchoolRobotParts>() || place->Count())
+                continue;
+            part->StopFalling();
+            place->Receive(part);
+            return;
         }
     }
 
   private:
-    void Sound(KTDraggableObject* part) {
-        for (auto& known : parts) {
-            if (!known.part.IsAssigned() || known.part.target->gameObject != part->gameObject) continue;
-            if (!known.reactionSound) continue;
-            reaction ? reaction.SetClip(known.reactionSound) : void(reaction = LoopSound(known.reactionSound));
+    void PlayReaction(KTDraggableObject* part) {
+        for (auto& entry : parts) {
+            if (!entry.part.IsAssigned() || entry.part.target->gameObject != part->gameObject) continue;
+            if (!entry.reactionSound) continue;
+            if (!reaction) reaction = LoopSound(entry.reactionSound);
+            reaction.SetClip(entry.reactionSound);
             reaction.Play();
         }
     }

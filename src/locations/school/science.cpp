@@ -19,12 +19,17 @@ class KTCSchoolTesla : public KTInteractive {
 
     void Start() override { crackling = LoopSound(loop); }
     void OnPointerHold(Object*, Vector2) override {
-        if (std::exchange(isOn, true)) return;
+        if (isOn) return;
+        isOn = true;
         crackling.Play();
         Get<Animator>()->Play("teslaHighVoltage");
         auto hair = hairs.begin();
-        for (auto* who : roomParent.Target()->AllBelow<KTECharacterController>())
-            if (hair != hairs.end() && ShowsHair(who)) PutOn(**hair++, who->visualData);
+        for (auto* person : roomParent.Target()->AllBelow<KTECharacterController>()) {
+            if (hair == hairs.end()) break;
+            if (!ShowsHair(person)) continue;
+            PutOn(**hair, person->visualData);
+            ++hair;
+        }
     }
 
     void OnPointerUp(Object*, Vector2) override { Reset(); }
@@ -32,9 +37,9 @@ class KTCSchoolTesla : public KTInteractive {
     void BeforeSave() override { Reset(); }
 
   private:
-    static bool ShowsHair(const KTECharacterController* who) {
-        auto mask = who->socketData.mask->Below<KTEMask>();
-        return (!mask || mask->keepHairAndWig) && !who->socketData.hat->NumOfChilds();
+    static bool ShowsHair(const KTECharacterController* person) {
+        auto mask = person->socketData.mask->Below<KTEMask>();
+        return (!mask || mask->keepHairAndWig) && !person->socketData.hat->NumOfChilds();
     }
 
     static void PutOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {
@@ -76,18 +81,18 @@ class KTCSchoolSolarSystem : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { Turn(0); }
+    void WhenLoaded() override { TurnPlanets(0); }
     void Update() override {
-        if (isOn) Turn(kSpeed * Time::Delta());
+        if (isOn) TurnPlanets(kSpeed * Time::Delta());
     }
 
   private:
     static constexpr float kSpeed = 35;  // degrees a second
 
-    void Turn(float degrees) {
-        for (auto& way : planets) {
-            way->RotateAround(way->Position(), way->Up(), degrees);
-            way->Child(0)->SetRotation({});  // the planet faces the player
+    void TurnPlanets(float degrees) {
+        for (auto& orbit : planets) {
+            orbit->RotateAround(orbit->Position(), orbit->Up(), degrees);
+            orbit->Child(0)->SetRotation({});  // the planet faces the player
         }
     }
 };
@@ -101,10 +106,10 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     std::vector<Ref<AudioClip>> sounds;
 
     void WhenLoaded() override {
-        for (auto& one : animations) {
-            Listen(one->onStartAnimReached, &Self::HandleEnd);
-            Listen(one->onEndAnimReached, &Self::HandleEnd);
-            one->SetActive(false);
+        for (auto& animation : animations) {
+            Listen(animation->onStartAnimReached, &Self::HandleEnd);
+            Listen(animation->onEndAnimReached, &Self::HandleEnd);
+            animation->SetActive(false);
         }
         Still()->SetEnabled(true);
     }
@@ -120,8 +125,8 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Still() const { return Below<SpriteRenderer>(); }
-    void HandleEnd() { After(0, &Self::Rest); }  // later, because the animation is still calling its listeners
-    void Rest() {
+    void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
+    void EndAnimation() {
         Still()->SetEnabled(true);
         animations[chosen]->StopAnimation();
         animations[chosen]->ResetAnimation();

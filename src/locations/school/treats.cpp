@@ -40,15 +40,17 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowSticks() { ChangeCategory("stick"); }
     void ShowDoughnuts() { ChangeCategory("doughnut"); }
     void ShowCones() { ChangeCategory("cone"); }
-    void TurnBack() { Turn(-1); }
-    void TurnOn() { Turn(1); }
-    void Turn(int way) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
+    void TurnBack() { TurnPage(-1); }
+    void TurnOn() { TurnPage(1); }
+    void TurnPage(int step) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
         if (presentCategory != "stick") {
             ChangeCategory("stick");
             return;
         }
         int pages = objectsParent->ChildCount();
-        if (pages) ShowPage(index = (index + way + pages) % pages);
+        if (!pages) return;
+        index = (index + step + pages) % pages;
+        ShowPage(index);
     }
 
     void ShowPage(int page) { ShowOnlyChild(objectsParent, page); }
@@ -58,12 +60,12 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             bool isShown = NameContains(category, kind, Letters::AnyCase);
             category->gameObject->SetActive(isShown);
             if (!isShown) continue;
-            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) Spread(*treats);
+            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) SpreadTreats(*treats);
             SetShown(closedSign, !category->Below<KTEDataHolder>());
         }
     }
 
-    static void Spread(const KTConstantSpawner& treats) {
+    static void SpreadTreats(const KTConstantSpawner& treats) {
         constexpr float kPlaces[] = {0, 0.69f, 1.35f};
         for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
             treats.spawnTargets[i]->SetLocalPosition({treats.spawnTargets[0]->LocalPosition().x + kPlaces[i], 0, 0});

@@ -89,7 +89,7 @@ class PlacesBoard : public KTBehaviour {
         shown = list;
         list->ShowHide(true);
         ShowButtons(list.get());
-        list->ShowPage(list->currentPage, 1, true, true);
+        list->ShowPage(list->currentPage, {.isSilent = true, .isForced = true});
         // The second tap of a double tap must not open a card that has only just appeared there.
         constexpr float kSecondTap = 0.5f;
         for (auto* card : list->gameObject->AllBelow<KTClickableObject>()) card->LockFor(kSecondTap);

@@ -19,7 +19,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
     void Start() override { socketOrigPos = storeSocket->LocalPosition(); }
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        ShowButton(false);
+        SetButtonPressed(false);
     }
 
   private:
@@ -27,7 +27,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         if (!storeSocket->FirstChild() || !partySocket.IsAssigned()) return;
         constexpr float kSeconds = 0.5f;
         PlaySoundHere(clickSound);
-        ShowButton(true);
+        SetButtonPressed(true);
         sending.Begin(this, kSeconds, &Self::BackToOrigPos);
         sending.lock.CloseAll(storeSocket);
         sending.lock.Close(this);
@@ -38,18 +38,18 @@ class KTCWeddingCakeTransport : public KTBehaviour {
     void BackToOrigPos() {
         Tween::Stop(storeSocket);
         storeSocket->SetLocalPosition(socketOrigPos);
-        ShowButton(false);
+        SetButtonPressed(false);
         auto cake = storeSocket->FirstChild();
         auto party = GetFrom<KTSocket>(partySocket.Target());
         if (!cake || !party) return;
         PlaySound(teleportSound);
         storeSocket->Remove(cake);
-        if (auto old = party->FirstChild()) old->DestroyMe();
+        if (auto oldCake = party->FirstChild()) oldCake->DestroyMe();
         party->Receive(cake);
         cake->SetLocalPosition({});
     }
 
-    void ShowButton(bool pressed) {
+    void SetButtonPressed(bool pressed) {
         SetShown(buttonOn, pressed);
         SetShown(buttonOff, !pressed);
     }
@@ -84,16 +84,16 @@ class KTCWeddingSpawnFullCake : public CakeServer {
 
     void SpawnNew() {
         if (Place()->Count() > 0) return;
-        Transform* next = nullptr;
+        Transform* nextCake = nullptr;
         for (auto* cake : spawner->poolTransform->Children())
-            if (!next || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) next = cake;
-        if (!next) {
+            if (!nextCake || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) nextCake = cake;
+        if (!nextCake) {
             SpawnLater();
             return;
         }
-        auto& order = spawner->prefabsToSpawn;
-        int first = next->Get<KTIdentifier>()->ID;
-        std::stable_partition(order.begin(), order.end(), [first](int cake) { return cake == first; });
+        auto& order = spawner->prefabsToSpawn;  // the first one comes next
+        const int nextID = nextCake->Get<KTIdentifier>()->ID;
+        std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
         if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), Place());
     }
 

@@ -29,9 +29,9 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         for (auto [voice, sounds] : Songs())
             if (!*voice && !sounds->empty()) *voice = LoopSound(sounds->front(), 0);
         Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
-        Listen(singerSocket->OnRemovedObject, &Self::Mute);
-        End();
-        Mute();
+        Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
+        EndParty();
+        MuteVoices();
         if (auto singer = singerSocket->FirstChild()) HandleSinger(nullptr, singer.get());
         if (auto disc = Socket()->FirstChild()) OnReceivedObject(nullptr, disc.get());
     }
@@ -40,18 +40,22 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         StopAllRoutines();
         SetTrack(disc);
         for (auto* voice : Voices()) voice->Play();
-        music.Begin(this);
-        waitTime = NameContains(disc, "disk_yellow") ? 0.2f
-                   : NameContains(disc, "disk_red")  ? 0.3f
-                   : NameContains(disc, "disk_blue") ? 0.15f
-                                                     : 0.25f;
-        Party(true);
+        quietRoom.Begin(this);
+        waitTime = FlashTime(disc);
+        SetPartyOn(true);
         StartRoutine(LightsSwitch());
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { EndParty(); }
 
   private:
+    static float FlashTime(const KTDraggableObject* disc) {
+        if (NameContains(disc, "disk_yellow")) return 0.2f;
+        if (NameContains(disc, "disk_red")) return 0.3f;
+        if (NameContains(disc, "disk_blue")) return 0.15f;
+        return 0.25f;
+    }
+
     std::vector<std::pair<OwnSound*, std::vector<Ref<AudioClip>>*>> Songs() {
         return {{&male, &maleSingingSounds},
                 {&female, &femaleSingingSounds},
@@ -64,27 +68,30 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     // Discs that aren't in the list keep the song that was sung last.
     void SetTrack(const KTDraggableObject* disc) {
         constexpr const char* kTracks[] = {"123_others_disk", "124_others_disk", "125_others_disk"};
-        auto named =
-            std::find_if(std::begin(kTracks), std::end(kTracks), [&](auto* name) { return NameContains(disc, name); });
-        auto track = size_t(named - std::begin(kTracks));
+        size_t track = 0;
+        while (track < std::size(kTracks) && !NameContains(disc, kTracks[track])) ++track;
         for (auto [voice, sounds] : Songs())
             if (track < sounds->size()) voice->SetClip(sounds->at(track));
     }
 
-    void End() {
+    void EndParty() {
         StopAllRoutines();
         for (auto* voice : Voices()) voice->Stop();
-        music.End();
-        Party(false);
+        quietRoom.End();
+        SetPartyOn(false);
         for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(false);
     }
 
-    void Party(bool on) {
+    void SetPartyOn(bool on) {
         for (auto& effect : particles) effect.PlayOrStop(on);
         for (auto& speaker : speakers) {
-            auto pumps = speaker.Target()->Get<KTEClickObjectAnimation>();
-            on ? pumps->PlayAnimation() : pumps->StopAnimation();
-            if (!on) pumps->ResetAnimation();
+            auto pumping = speaker.Target()->Get<KTEClickObjectAnimation>();
+            if (on) {
+                pumping->PlayAnimation();
+            } else {
+                pumping->StopAnimation();
+                pumping->ResetAnimation();
+            }
         }
         for (auto* light : {&floorConstantLights, &floorDummy}) light->Target()->SetActive(on);
     }
@@ -118,24 +125,26 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
 
     // -------------------------------------------------------------------------------------------------- the singer
     void HandleSinger(Object*, KTDraggableObject* guest) {
-        if (auto singer = guest->Get<KTECharacterController>()) {
-            bool isBaby = singer->bodyType == CharacterBodyType::Baby;
-            bool isBoy =
-                isBaby ? NameContains(guest, "boy", Letters::AnyCase) : singer->gender == CharacterGender::Male;
-            bool isAdult = singer->bodyType == CharacterBodyType::Adult;
-            sings = isAdult ? isBoy ? &male : &female : isBoy ? &boy : &girl;
-        }
-        Mute();
-        sings->SetVolume(1);
+        if (auto person = guest->Get<KTECharacterController>()) singersVoice = VoiceOf(person);
+        MuteVoices();
+        singersVoice->SetVolume(1);
     }
 
-    void Mute() {
+    OwnSound* VoiceOf(const Ref<KTECharacterController>& person) {
+        const bool isBaby = person->bodyType == CharacterBodyType::Baby;
+        const bool isMale =
+            isBaby ? NameContains(person, "boy", Letters::AnyCase) : person->gender == CharacterGender::Male;
+        if (person->bodyType == CharacterBodyType::Adult) return isMale ? &male : &female;
+        return isMale ? &boy : &girl;
+    }
+
+    void MuteVoices() {
         for (auto* voice : Voices()) voice->SetVolume(0);
     }
 
     OwnSound male, female, girl, boy;
-    OwnSound* sings = &male;  // the voice of the last singer
-    QuietRoom music;
+    OwnSound* singersVoice = &male;  // of the last singer
+    QuietRoom quietRoom;
     float waitTime = 0.25f;  // seconds of a flash
 };
 DESCRIBE(KTCWeddingDiscoBallWithFloorDots::DJButtons, rButton, limits);

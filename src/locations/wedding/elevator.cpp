@@ -35,7 +35,7 @@ class KTCWeddingElevator : public Elevator {
         Super::WhenLoaded();
     }
 
-    void RoomShown(bool) override { Point(); }
+    void RoomShown(bool) override { UpdateArrow(); }
 
   protected:
     Transform* CabinFloor() const override {
@@ -47,12 +47,12 @@ class KTCWeddingElevator : public Elevator {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetRiding(false);
         door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
-        float way = open ? tweenMoveLimits.y : tweenMoveLimits.x;
-        Tween::MoveTo(leftDoor, OnlyX(-way), tweenTime).Local().Ease(Ease::Linear);
-        Tween::MoveTo(rightDoor, OnlyX(way), tweenTime).Local().Ease(Ease::Linear);
+        const float fromMiddle = open ? tweenMoveLimits.y : tweenMoveLimits.x;
+        Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), tweenTime).Local().Ease(Ease::Linear);
+        Tween::MoveTo(rightDoor, OnlyX(fromMiddle), tweenTime).Local().Ease(Ease::Linear);
         door->LockFor(tweenTime);
-        Point();
-        if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left that storey
+        UpdateArrow();
+        if (auto otherStorey = OtherStorey()) otherStorey->UpdateArrow();  // the cabin may have left it
     }
 
     void PlayDoorSound(bool open) override {
@@ -64,22 +64,29 @@ class KTCWeddingElevator : public Elevator {
     static constexpr float kRide = 2;  // seconds
 
     void Ring() { PlaySoundHere(doorsOpened); }
-    void Door_OnPointerDown() { IsOpen() ? Shut() : Open(); }
+    Ref<KTCWeddingElevator> OtherStorey() const { return twin.GetTarget<KTCWeddingElevator>(); }
+    void Door_OnPointerDown() {
+        if (IsOpen())
+            Shut();
+        else
+            Open();
+    }
+
     void Button_OnPointerDown() {
-        auto other = twin.GetTarget<KTCWeddingElevator>();
-        if (!IsOpen() || !other) {
+        auto otherStorey = OtherStorey();
+        if (!IsOpen() || !otherStorey) {
             Open();
             return;
         }
         for (auto& touched : {door, button}) touched->LockFor(kRide);
-        other->SetRiding(true);
-        RideTo(other.get());
+        otherStorey->SetRiding(true);
+        RideTo(otherStorey.get());
         After(tweenTime, &Self::SetRoomArrow);
     }
 
     void SetRoomArrow() {
-        auto other = twin.GetTarget<KTCWeddingElevator>();
-        if (other && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(other->RoomTag, other->roomStartPos);
+        auto target = OtherStorey();
+        if (target && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(target->RoomTag, target->roomStartPos);
     }
 
     void SetRiding(bool on) {
@@ -87,7 +94,7 @@ class KTCWeddingElevator : public Elevator {
         dummyClick->SetEnabled(on);
     }
 
-    void Point() {
+    void UpdateArrow() {
         isUp = HasCabin();
         arrow->Play(isUp ? animStart : animEnd);
     }

@@ -31,8 +31,8 @@ class KTCWeddingGiftWrapper : public KTResponse {
   private:
     // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
     static bool IsGift(const KTDraggableObject* thing) {
-        for (auto* each : {"giftbox", "flower", "bouquet", "rose"})
-            if (NameContains(thing, each, Letters::AnyCase)) return !NameContains(thing, "bear");
+        for (auto* name : {"giftbox", "flower", "bouquet", "rose"})
+            if (NameContains(thing, name, Letters::AnyCase)) return !NameContains(thing, "bear");
         return false;
     }
 

@@ -18,18 +18,22 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
         Play(Socket()->Count() > 0);
     }
 
-    void Pause(bool on) { on ? tune.Pause() : tune.Resume(); }
+    void Pause() { tune.Pause(); }
+    void Resume() { tune.Resume(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Play(true); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Play(false); }
 
   private:
     void Play(bool on) {
-        on ? music.Begin(this) : music.End();
+        if (on)
+            quietRoom.Begin(this);
+        else
+            quietRoom.End();
         tune.PlayOrStop(on);
     }
 
     OwnSound tune;
-    QuietRoom music;
+    QuietRoom quietRoom;
 };
 DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
 
@@ -60,11 +64,11 @@ class KTCWeddingPianoMain : public KTInteractive {
 
     void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
         player = std::move(piano);
-        if (player) player->Pause(true);
+        if (player) player->Pause();
         SetActive(true);
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(this);
-        music.Begin(this);
+        quietRoom.Begin(this);
         PlaySound(enterZoomInSound);
         SetScale({kSmall, kSmall});
         Tween::ScaleTo(this, {1, 1}, 0.5f);
@@ -89,7 +93,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         for (auto* tile : wrongTiles->gameObject->AllBelow<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
         startClickable->transform->SetPosition(blackTiles.front()->Position());
-        ShowState(true, false, false);
+        ShowState(State::Waits);
     }
 
   private:
@@ -102,10 +106,11 @@ class KTCWeddingPianoMain : public KTInteractive {
         scoreText->SetText(std::to_string(score));
     }
 
-    void ShowState(bool waits, bool decided, bool over) {
-        for (auto& hint : {startText, startClickable}) hint->SetActive(waits);
-        dummyClickable->SetActive(decided);
-        endScreen->SetActive(over);
+    enum class State { Waits, Plays, Lost, Over };  // Lost: the wrong tile blinks until the end screen comes
+    void ShowState(State state) {
+        for (auto& hint : {startText, startClickable}) hint->SetActive(state == State::Waits);
+        dummyClickable->SetActive(state == State::Lost || state == State::Over);
+        endScreen->SetActive(state == State::Over);
     }
 
     static void PlaceTile(const Ref<Transform>& tile, float height) {
@@ -123,7 +128,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         auto& note = currentMusic.at(size_t(currentScore));
         PlaySoundHere(note);
         ShowScore(currentScore + 1);
-        ShowState(false, false, false);
+        ShowState(State::Plays);
         if (currentScore == int(currentMusic.size())) {
             GameOver();
             return;
@@ -140,15 +145,15 @@ class KTCWeddingPianoMain : public KTInteractive {
         if (currentScore + 2 >= int(currentMusic.size())) return;
         for (auto& tile : blackTiles) {
             if (tile->Position().y >= transform->Parent()->Position().y) continue;
-            float top = 0;
-            for (auto& other : blackTiles) top = std::max(top, other->LocalPosition().y);
-            PlaceTile(tile, top + kRow);
+            float highest = 0;
+            for (auto& blackTile : blackTiles) highest = std::max(highest, blackTile->LocalPosition().y);
+            PlaceTile(tile, highest + kRow);
         }
     }
 
     void Wrong_OnPointerDown(Object* sender, Vector2) {
         Tween::Stop(tilesParent);
-        ShowState(false, true, false);
+        ShowState(State::Lost);
         whiteTile = As<KTClickableObject>(sender)->Get<SpriteRenderer>();
         Every(0, kBlink, &Self::Blink);
         After(1, &Self::GameOver);
@@ -163,14 +168,14 @@ class KTCWeddingPianoMain : public KTInteractive {
         Preferences::Set(currentMusicName, highscore);
         highscoreText->SetText(std::to_string(highscore));
         currentScoreText->SetText(std::to_string(currentScore));
-        ShowState(false, true, true);
+        ShowState(State::Over);
     }
 
     void HandleEnd() {
         CancelAllAfter();
         Tween::Stop(tilesParent);
-        music.End();
-        if (player) player->Pause(false);
+        quietRoom.End();
+        if (player) player->Resume();
         PlaySound(exitZoomOutSound);
         Tween::ScaleTo(this, {kSmall, kSmall}, 0.3f).Ease(Ease::Linear).Then(this, &Self::Hide);
     }
@@ -178,7 +183,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     void Hide() { SetActive(false); }
 
     MiniGame shell{"PianoTilesMinigame"};
-    QuietRoom music;
+    QuietRoom quietRoom;
     Ref<KTCWeddingPianoPlayOnSocketRec> player;  // silent during the game
     Ref<SpriteRenderer> whiteTile;               // the wrong one that was tapped, or null
     int currentScore = 0;

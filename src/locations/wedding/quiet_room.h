@@ -11,24 +11,24 @@ class QuietRoom {
     QuietRoom(const QuietRoom&) = delete;
     QuietRoom& operator=(const QuietRoom&) = delete;
 
-    void Begin(const Component* where) {
+    void Begin(const Component* source) {  // mutes the room of this component
         End();
-        room = where->Above<KTRoom>();
-        if (room) {
-            quiet.push_back(room);
-            room->SetMute(true);
-        }
+        room = source->Above<KTRoom>();
+        if (!room) return;
+        quietRooms.push_back(room);
+        room->SetMute(true);
     }
 
     void End() {
-        auto left = std::exchange(room, nullptr);
-        auto mine = std::find(quiet.begin(), quiet.end(), left);
-        if (!left || mine == quiet.end()) return;
-        quiet.erase(mine);
-        left->SetMute(IsListed(quiet, left));
+        auto entry = std::find(quietRooms.begin(), quietRooms.end(), room);
+        if (room && entry != quietRooms.end()) {
+            quietRooms.erase(entry);
+            room->SetMute(IsListed(quietRooms, room));
+        }
+        room = nullptr;
     }
 
   private:
-    static inline std::vector<Ref<KTRoom>> quiet;  // holds a room once for each QuietRoom that mutes it
+    static inline std::vector<Ref<KTRoom>> quietRooms;  // holds a room once for each QuietRoom that mutes it
     Ref<KTRoom> room;
 };

@@ -48,10 +48,10 @@ void CarContainer::Received(Object* seat, KTDraggableObject* passenger) {
 }
 
 void CarContainer::Removed(Object*, KTDraggableObject* passenger) {
-    auto found = std::find(charactersIDs.begin(), charactersIDs.end(), NumberOf(passenger));
-    if (found == charactersIDs.end()) return;
-    socketNames.erase(socketNames.begin() + (found - charactersIDs.begin()));
-    charactersIDs.erase(found);
+    auto id = std::find(charactersIDs.begin(), charactersIDs.end(), NumberOf(passenger));
+    if (id == charactersIDs.end()) return;
+    socketNames.erase(socketNames.begin() + (id - charactersIDs.begin()));
+    charactersIDs.erase(id);
 }
 
 void CarContainer::MoveCharactersOut() {
@@ -69,7 +69,8 @@ void CarContainer::MoveCharactersOut() {
 }
 
 void CarContainer::MoveCharactersIn() {
-    if (!std::exchange(areOut, false)) return;
+    if (!areOut) return;
+    areOut = false;
     auto ids = std::exchange(charactersIDs, {});
     auto names = std::exchange(socketNames, {});
     for (size_t i = 0; i < ids.size(); ++i) {

@@ -39,8 +39,8 @@ std::vector<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
     std::vector<vMapNode*> neighbours;
     for (int x = -1; x <= 1; ++x) {
         for (int y = -1; y <= 1; ++y) {
-            if (auto* other = GetNode(node.gridX + x, node.gridY + y); other && other != &node)
-                neighbours.push_back(other);
+            auto* neighbour = GetNode(node.gridX + x, node.gridY + y);
+            if (neighbour && neighbour != &node) neighbours.push_back(neighbour);
         }
     }
     return neighbours;
@@ -48,14 +48,16 @@ std::vector<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
 
 vMapNode* vMapGrid::NodeFromWorldPoint(Vector2 point) {
     Vector2 place = (point - origin) * (1 / (2 * nodeRadius));
-    auto nearest = [](float at, int size) { return int(std::lround(std::clamp(at, 0.f, float(size - 1)))); };
+    auto nearest = [](float cell, int size) { return int(std::lround(std::clamp(cell, 0.f, float(size - 1)))); };
     return GetNode(nearest(place.x, gridSizeX), nearest(place.y, gridSizeY));
 }
 
 int vMapPathfinding::GetDistance(const vMapNode& a, const vMapNode& b) {
+    constexpr int kStraight = 10;  // cost of a step
+    constexpr int kDiagonal = 14;
     int x = std::abs(a.gridX - b.gridX);
     int y = std::abs(a.gridY - b.gridY);
-    return 14 * std::min(x, y) + 10 * (std::max(x, y) - std::min(x, y));
+    return kDiagonal * std::min(x, y) + kStraight * std::abs(x - y);
 }
 
 bool vMapPathfinding::FindPath() {
@@ -76,17 +78,18 @@ bool vMapPathfinding::FindPath() {
         if (node == end) {
             grid.path.clear();
             for (; node != start; node = node->parent) grid.path.insert(grid.path.begin(), node);
-            return grid.newPath = true;
+            grid.newPath = true;
+            return true;
         }
-        for (auto* next : grid.GetNeighbours(*node)) {
-            if (!next->walkable || closed.count(next)) continue;
-            int cost = node->gCost + GetDistance(*node, *next) + next->penalty;
-            bool isOpen = std::find(open.begin(), open.end(), next) != open.end();
-            if (isOpen && cost >= next->gCost) continue;
-            next->gCost = cost;
-            next->hCost = GetDistance(*next, *end);
-            next->parent = node;
-            if (!isOpen) open.push_back(next);
+        for (auto* neighbour : grid.GetNeighbours(*node)) {
+            if (!neighbour->walkable || closed.count(neighbour)) continue;
+            int cost = node->gCost + GetDistance(*node, *neighbour) + neighbour->penalty;
+            bool isOpen = std::find(open.begin(), open.end(), neighbour) != open.end();
+            if (isOpen && cost >= neighbour->gCost) continue;
+            neighbour->gCost = cost;
+            neighbour->hCost = GetDistance(*neighbour, *end);
+            neighbour->parent = node;
+            if (!isOpen) open.push_back(neighbour);
         }
     }
     return false;

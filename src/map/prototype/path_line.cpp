@@ -3,8 +3,8 @@
 #include <algorithm>
 
 static bool IsSame(Vector2 a, Vector2 b) {
-    Vector2 way = a - b;
-    return way.x * way.x + way.y * way.y < 1e-10f;
+    Vector2 difference = a - b;
+    return difference.x * difference.x + difference.y * difference.y < 1e-10f;
 }
 
 bool PathLine::Equals(const PathLine& other) const {
@@ -13,24 +13,25 @@ bool PathLine::Equals(const PathLine& other) const {
 }
 
 void PathLine::Offset(float value) {
-    Vector2 way = end.pos - start.pos;
-    if (way.Length() == 0) return;
-    Vector2 more = way * (value / 2 / way.Length());
-    start.pos = start.pos - more;
-    end.pos = end.pos + more;
+    Vector2 road = end.pos - start.pos;
+    if (road.Length() == 0) return;
+    Vector2 addition = road * (value / 2 / road.Length());
+    start.pos = start.pos - addition;
+    end.pos = end.pos + addition;
 }
 
 Vector2 PathLine::NearestTo(Vector2 point) const {
-    Vector2 way = end.pos - start.pos, there = point - start.pos;
-    float length = way.x * way.x + way.y * way.y;
-    float part = length == 0 ? 0 : (there.x * way.x + there.y * way.y) / length;
-    return start.pos + way * std::clamp(part, 0.f, 1.f);
+    Vector2 road = end.pos - start.pos;
+    Vector2 toPoint = point - start.pos;
+    float squaredLength = road.x * road.x + road.y * road.y;
+    float part = squaredLength == 0 ? 0 : (toPoint.x * road.x + toPoint.y * road.y) / squaredLength;
+    return start.pos + road * std::clamp(part, 0.f, 1.f);
 }
 
 void RoadLines::Connect() {
-    auto join = [](PathLine::Vertice& from, std::vector<PathLine::Vertice*>& connections, PathLine& other) {
-        for (auto* there : {&other.start, &other.end})
-            if (IsSame(from.pos, there->pos)) connections.push_back(there);
+    auto join = [](PathLine::Vertice& end, std::vector<PathLine::Vertice*>& connections, PathLine& road) {
+        for (auto* roadEnd : {&road.start, &road.end})
+            if (IsSame(end.pos, roadEnd->pos)) connections.push_back(roadEnd);
     };
     for (auto& line : processedLines) {
         line->startConnections.clear();
@@ -49,10 +50,10 @@ void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vecto
     intersectionPoints.clear();
     for (size_t x = 0; x < columns.size(); ++x) {
         for (size_t y = 0; y < rows.size(); ++y) {
-            Vector2 here{columns[x], rows[y]};
-            if (x && y && x + 1 < columns.size() && y + 1 < rows.size()) intersectionPoints.push_back(here);
-            if (x) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x - 1], rows[y]), here));
-            if (y) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x], rows[y - 1]), here));
+            Vector2 crossing{columns[x], rows[y]};
+            if (x && y && x + 1 < columns.size() && y + 1 < rows.size()) intersectionPoints.push_back(crossing);
+            if (x) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x - 1], rows[y]), crossing));
+            if (y) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x], rows[y - 1]), crossing));
         }
     }
     Connect();

@@ -63,19 +63,19 @@ class GenerateMap : public Component {
     // Adds equal pieces of road side by side, and turns them together around their middle. turns: number of quarter
     // turns.
     void AddRoad(Vector2 middle, int turns, int segments, float length, Vector2 picture) {
-        auto turned = [&](Vector2 at) {
-            for (int i = 0; i < turns; ++i) at = {at.y, -at.x};
-            return middle + at;
+        auto turned = [&](Vector2 offset) {
+            for (int i = 0; i < turns; ++i) offset = {offset.y, -offset.x};
+            return middle + offset;
         };
         float piece = length / float(segments), half = roadWidth / 2;
         for (int i = 0; i < segments; ++i) {
             float left = piece * float(i) - length / 2;
-            int first = int(mesh->vertices.size());
+            int firstCorner = int(mesh->vertices.size());
             for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(0, 1), Vector2(1, 1)}) {
                 mesh->vertices.push_back(turned({left + corner.x * piece, (corner.y * 2 - 1) * half}));
                 mesh->uv.push_back(picture + Vector2(0.01f, 0.01f) + corner * 0.48f);  // clear of its neighbours
             }
-            for (int corner : {0, 2, 1, 1, 2, 3}) mesh->Triangles().push_back(first + corner);
+            for (int corner : {0, 2, 1, 1, 2, 3}) mesh->Triangles().push_back(firstCorner + corner);
         }
     }
 
@@ -83,18 +83,20 @@ class GenerateMap : public Component {
         mesh = Make<Mesh>();
         for (int x = 0; x <= columns; ++x) {
             for (int y = 0; y <= rows; ++y) {
-                Vector2 here{across[size_t(x)], along[size_t(y)]};
+                Vector2 crossing{across[size_t(x)], along[size_t(y)]};
                 bool isLeft = x == 0, isRight = x == columns, isLow = y == 0, isHigh = y == rows;
                 bool isCorner = (isLeft || isRight) && (isLow || isHigh);
-                AddRoad(here, isLeft ? isHigh : isHigh ? 2 : 3, 1, roadWidth, isCorner ? kCorner : kIntersection);
+                int turns = isHigh ? 2 : 3;
+                if (isLeft) turns = isHigh ? 1 : 0;
+                AddRoad(crossing, turns, 1, roadWidth, isCorner ? kCorner : kIntersection);
                 if (!isRight) {  // with a crosswalk before the middle of the block
                     float side = (islandWidth - roadWidth) / 2, away = (side + roadWidth) / 2;
-                    Vector2 middle = here + Vector2(Period().x / 2, 0);
+                    Vector2 middle = crossing + Vector2(Period().x / 2, 0);
                     AddRoad(middle - Vector2(away, 0), 0, 2, side, kRoad);
                     AddRoad(middle, 0, 1, roadWidth, kCrosswalk);
                     AddRoad(middle + Vector2(away, 0), 0, 2, side, kRoad);
                 }
-                if (!isHigh) AddRoad(here + Vector2(0, Period().y / 2), 1, 3, islandHeight, kRoad);
+                if (!isHigh) AddRoad(crossing + Vector2(0, Period().y / 2), 1, 3, islandHeight, kRoad);
             }
         }
         Get<MeshFilter>()->SetMesh(mesh);
@@ -130,16 +132,14 @@ class MapCar : public Component {
         pathfinding = map->Get<vMapPathfinding>();
         pathfinding->seeker = transform;
         pathfinding->target = target;
-        auto& lines = map->lines.processedLines;
-        Vector2 place = transform->Position();
-        Vector2 nearest = place;
-        for (auto& line : lines) {
-            if (Vector2 there = line->NearestTo(place);
-                &line == &lines[0] || Distance(there, place) < Distance(nearest, place))
-                nearest = there;
+        Vector2 start = transform->Position();
+        std::optional<Vector2> nearestRoad;
+        for (auto& line : map->lines.processedLines) {
+            Vector2 road = line->NearestTo(start);
+            if (!nearestRoad || Distance(road, start) < Distance(*nearestRoad, start)) nearestRoad = road;
         }
-        transform->SetPosition(nearest);
-        Look({1, 0});
+        transform->SetPosition(nearestRoad.value_or(start));
+        FaceDirection({1, 0});
     }
 
     void DriveTo(Vector2 place) {
@@ -155,43 +155,44 @@ class MapCar : public Component {
     }
 
     void Stop() { map->Get<vMapGrid>()->path.clear(); }
-    void Fling(Vector2 way) {
+    void Fling(Vector2 pull) {  // along the road on which the car stands
         if (IsDriving()) return;
-        isAcross ? way.y = 0 : way.x = 0;
-        if (way.Length() > 0) speed = way * (std::min(6 * way.Length(), 4.f) / way.Length());
+        (isAcross ? pull.y : pull.x) = 0;
+        if (pull.Length() > 0) speed = pull * (std::min(6 * pull.Length(), 4.f) / pull.Length());
     }
 
-    bool IsDriving() const { return next < map->Get<vMapGrid>()->path.size(); }
+    bool IsDriving() const { return nextNode < map->Get<vMapGrid>()->path.size(); }
 
     void Update() override {
         auto& grid = *map->Get<vMapGrid>();
-        if (std::exchange(grid.newPath, false)) next = 0;
-        Vector2 here = transform->Position();
+        if (grid.newPath) nextNode = 0;
+        grid.newPath = false;
+        Vector2 place = transform->Position();
         if (IsDriving()) {
-            Vector2 there = grid.path[next]->worldPosition;
-            Vector2 now = MoveTowards(here, there, carSpeed * Time::Delta());
-            if (now != here) Look(now - here);
-            transform->SetPosition(now);
-            if (Distance(now, there) < 0.3f) ++next;
+            Vector2 nodePlace = grid.path[nextNode]->worldPosition;
+            Vector2 newPlace = MoveTowards(place, nodePlace, carSpeed * Time::Delta());
+            if (newPlace != place) FaceDirection(newPlace - place);
+            transform->SetPosition(newPlace);
+            if (Distance(newPlace, nodePlace) < 0.3f) ++nextNode;
             if (!IsDriving()) target->SetPosition(Vector2(10000, 0));  // hides the mark
         } else if (speed.Length() > 0.01f) {
-            transform->SetPosition(here + speed * Time::Delta());
+            transform->SetPosition(place + speed * Time::Delta());
             speed = speed * std::max(0.f, 1 - 10 * Time::Delta());
         }
     }
 
   private:
-    void Look(Vector2 way) {
-        isAcross = std::abs(way.x) >= std::abs(way.y);
-        frontRenderer->SetActive(!isAcross && way.y < 0);
-        backRenderer->SetActive(!isAcross && way.y >= 0);
-        forwardRenderer->SetActive(isAcross && way.x >= 0);
-        backwardRenderer->SetActive(isAcross && way.x < 0);
+    void FaceDirection(Vector2 direction) {
+        isAcross = std::abs(direction.x) >= std::abs(direction.y);
+        frontRenderer->SetActive(!isAcross && direction.y < 0);
+        backRenderer->SetActive(!isAcross && direction.y >= 0);
+        forwardRenderer->SetActive(isAcross && direction.x >= 0);
+        backwardRenderer->SetActive(isAcross && direction.x < 0);
     }
 
     Ref<vMapPathfinding> pathfinding;
-    size_t next = 0;  // index of the next node
-    Vector2 speed;    // after a fling, in units a second
+    size_t nextNode = 0;  // of the path
+    Vector2 speed;        // after a fling, in units a second
     bool isAcross = true;
 };
 DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer, map, target, carSpeed,
@@ -223,7 +224,7 @@ class MapNavigator : public Component {
     void Start() override { SetNavigateByClick(navigateByClick); }
     void Update() override {
         auto camera = Get<Camera>();
-        if (!isDown) goal = {Return(goal.x, maxX.x), Return(goal.y, maxZ.x)};
+        if (!isDown) goal = {StepBack(goal.x, maxX.x), StepBack(goal.y, maxZ.x)};
         Vector2 view = transform->Position();
         transform->SetPosition(Vector3(Lerp(view, goal, camDragSpeed)) + Vector3(0, 0, transform->Position().z));
         if (Input::Touches().empty()) return;
@@ -260,9 +261,9 @@ class MapNavigator : public Component {
 
   private:
     void LookAt(Vector2 place) { goal = {std::clamp(place.x, -maxX.y, maxX.y), std::clamp(place.y, -maxZ.y, maxZ.y)}; }
-    float Return(float at, float most) const {
-        float inside = std::clamp(at, -most, most);
-        return inside + (at - inside) * camReturnSpeed;
+    float StepBack(float position, float limit) const {  // towards the area in which the view rests
+        float inside = std::clamp(position, -limit, limit);
+        return inside + (position - inside) * camReturnSpeed;
     }
 
     Vector2 goal, pressed, last;

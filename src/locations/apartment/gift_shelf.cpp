@@ -1,0 +1,57 @@
+#include "behaviours/toolkit/effect.h"
+#include "core/objects/interactive.h"
+#include "core/objects/touch_lock.h"
+#include "core/persistence/save_manager.h"
+#include "engine/animate/tween.h"
+#include "engine/machine/state_machine.h"
+#include "ui/hearts_bar.h"
+
+namespace {
+
+// A box with a heart in it. A tap lets the heart fly to the player's other hearts, and then the box vanishes. The state
+// machine of the parent object brings the box back. The first child is the shut box, the third one the open box.
+class KTCApartmentGiftBox : public KTInteractive {
+    COMPONENT(KTCApartmentGiftBox, KTInteractive)
+    Ref<Transform> flyHere;
+    Ref<AudioClip> poofSound;
+    Ref<GameObject> heart;
+
+    void Start() override { startPos = heart->transform->LocalPosition(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (busy) return;
+        auto& progress = *KTSaveManager::Instance();
+        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
+        progress.Save();
+        if (KTHeartsUI::Instance) KTHeartsUI::Instance->OpenHeartBar();
+        busy.Close(this);
+        Tween::MoveTo(heart, Vector2(flyHere->Position()));
+        After(1, &Self::PlayParticle);
+        After(1.2f, &Self::ResetBox);
+    }
+
+    void BeforeSave() override {
+        if (busy) ResetBox();
+    }
+
+  private:
+    void PlayParticle() { Effect(Get<KTEInstantiateParticleSystem>()).Play(); }
+    void ResetBox() {
+        CancelAllAfter();
+        busy.Open();
+        transform->Child(0)->gameObject->SetActive(true);
+        transform->Child(2)->gameObject->SetActive(false);
+        PlaySound(poofSound);
+        PlayParticle();
+        Tween::Stop(heart);
+        heart->transform->SetLocalPosition(startPos);
+        SetActive(false);
+        transform->Parent()->gameObject->Get<StateMachineFSM>()->SendEvent("OnSendClick");
+    }
+
+    Vector3 startPos;
+    TouchLock busy;
+};
+DESCRIBE(KTCApartmentGiftBox, flyHere, poofSound, heart)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,40 @@
+#include "behaviours/toolkit/lists.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// A musical note. It sounds and rises while a finger holds it. A piano has one for every key.
+class KTCApartmentMusicNotesPiano : public KTInteractive {
+    COMPONENT(KTCApartmentMusicNotesPiano, KTInteractive)
+    Ref<AudioClip> noteToPlay;
+    float moveToY = 0, timeToMove = 0.3f;  // the local y to which it rises, and the seconds for it
+    std::vector<Color> noteColors;
+
+    void Start() override {
+        note = KeepSound(noteToPlay);
+        startPos = LocalPosition();
+    }
+
+    void OnPointerHold(Object*, Vector2) override {
+        if (!note || note.IsPlaying()) return;
+        note.Play();
+        if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(OneOf(noteColors));
+        Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        Tween::MoveTo(this, startPos, timeToMove).Local();
+        note.Stop();
+    }
+
+    void BeforeSave() override { SetLocalPosition(startPos); }
+
+  private:
+    Vector2 startPos;
+    OwnSound note;
+};
+DESCRIBE(KTCApartmentMusicNotesPiano, noteToPlay, moveToY, timeToMove, noteColors)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,79 @@
+#include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// A door that a finger slides to the side.
+class KTCApartmentHomelessDoor : public KTInteractive {
+    COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
+    float maxX = 0, minX = 0;  // limits of its local x
+    void OnPointerDrag(Object*, Vector2 position) override {
+        SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
+    }
+};
+DESCRIBE(KTCApartmentHomelessDoor, maxX, minX)
+.NotSaved();
+
+// The sliding doors of a balcony. People can only be put on the balcony while the doors are open.
+class KTCApartmentBalconyDoors : public KTBehaviour {
+    COMPONENT(KTCApartmentBalconyDoors, KTBehaviour)
+    RComponent socketBoxCollider;  // of the balcony
+    Ref<GameObject> leftDoor, rightDoor;
+    Ref<AudioClip> openSound, closeSound;
+
+    void Start() override {
+        opening = KeepSound(openSound);
+        closing = KeepSound(closeSound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+
+    void WhenLoaded() override {
+        isOpen = leftDoor->transform->LocalPosition().x < kLeftShut - kOpening / 2;
+        SettleDoors();
+    }
+
+    void BeforeSave() override { SettleDoors(); }
+
+  private:
+    static constexpr float kLeftShut = 0.103f, kRightShut = 2.01f;  // x of the shut doors
+    static constexpr float kOpening = 1.78f;                        // how far each of them opens
+
+    void Clickable_OnPointerDown() {
+        isOpen = !isOpen;
+        (isOpen ? closing : opening).Stop();
+        (isOpen ? opening : closing).Play();
+        UpdateBalcony();
+        Tween::MoveTo(leftDoor, OnlyX(LeftX()), 2).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightDoor, OnlyX(RightX()), 2).Local().Ease(Ease::InOutSine);
+    }
+
+    void SettleDoors() {
+        UpdateBalcony();
+        PlaceDoor(leftDoor, LeftX());
+        PlaceDoor(rightDoor, RightX());
+    }
+
+    void UpdateBalcony() {
+        auto balcony = socketBoxCollider.GetTarget<Collider2D>();
+        if (!balcony) return;
+        balcony->SetEnabled(isOpen);
+        behind.Open();
+        if (!isOpen) behind.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
+    }
+
+    float LeftX() const { return isOpen ? kLeftShut - kOpening : kLeftShut; }
+    float RightX() const { return isOpen ? kRightShut + kOpening : kRightShut; }
+    static void PlaceDoor(const Ref<GameObject>& door, float x) {
+        Tween::Stop(door);
+        auto place = door->transform->LocalPosition();
+        door->transform->SetLocalPosition({x, place.y, place.z});
+    }
+
+    bool isOpen = false;
+    TouchLock behind;
+    OwnSound opening, closing;
+};
+DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound)
+.NotSaved();
+
+}  // namespace

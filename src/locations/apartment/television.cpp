@@ -1,0 +1,166 @@
+#include "behaviours/play/disc.h"
+#include "behaviours/toolkit/lists.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/tween.h"
+#include "engine/machine/state_machine.h"
+#include "engine/math/random.h"
+
+// The television, with the game console and the DVD player that share it.
+namespace {
+
+// The base of the two players that share the television. When one of them begins, it stops the other one.
+class OnTelevision : public KTInteractive {
+    COMPONENT(OnTelevision, KTInteractive)
+    virtual void StopAnimation() = 0;
+
+  protected:
+    OnTelevision() = default;
+    static void StopPlayer(const RGameObject& player) {
+        if (auto running = GetFrom<OnTelevision>(player.Target())) running->StopAnimation();
+    }
+};
+DESCRIBE(OnTelevision);
+
+// A game console. On the screen a spaceship flies by itself, and shoots all the time.
+class KTCApartmentPlayStation : public OnTelevision {
+    COMPONENT(KTCApartmentPlayStation, OnTelevision)
+    Ref<AudioClip> backgroundMusic;
+    std::vector<Ref<AudioClip>> shootingSounds;
+    Ref<SpriteRenderer> bgSprite, ship, fireMissile;
+    RGameObject dvdSocket;  // the player for discs
+    bool isOn = false;
+
+    void Start() override {
+        music = LoopSound(backgroundMusic);
+        middle = ship->transform->LocalPosition().y;
+        if (bgSprite->Enabled())  // the game ran when the town was saved
+            BeginGame();
+        else
+            StopAnimation();
+    }
+
+    void BeforeSave() override {
+        Vector3 place = ship->transform->LocalPosition();
+        ship->transform->SetLocalPosition({place.x, middle, place.z});
+    }
+
+    void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
+    void StartStopPlay() {
+        if (isOn) {
+            StopAnimation();
+            return;
+        }
+        StopPlayer(dvdSocket);
+        BeginGame();
+    }
+
+    void StopAnimation() override {
+        isOn = false;
+        music.Stop();
+        StopAllRoutines();
+        Tween::Stop(ship);
+        Tween::Stop(fireMissile);
+        for (auto& picture : {bgSprite, ship, fireMissile}) picture->SetEnabled(false);
+    }
+
+  private:
+    static constexpr float kRange = 0.25f;  // up and down on the screen
+
+    void BeginGame() {
+        isOn = true;
+        music.Play();
+        for (auto& picture : {bgSprite, ship}) picture->SetEnabled(true);
+        StartRoutine(ShootingAnimation());
+        StartRoutine(MovingShip());
+    }
+
+    Routine ShootingAnimation() {
+        while (true) {
+            co_await Seconds(0.5f);
+            fireMissile->transform->SetPosition(ship->transform->Position());
+            fireMissile->SetEnabled(true);
+            PlaySoundHere(OneOf(shootingSounds));
+            Vector2 from = fireMissile->transform->LocalPosition();
+            Vector2 to(from.x + 1, middle + Random::Range(-kRange, kRange));
+            co_await Tween::MoveTo(fireMissile, to, 0.2f).Local().Ease(Ease::Linear);
+            fireMissile->SetEnabled(false);
+        }
+    }
+
+    Routine MovingShip() {
+        for (float offset = -kRange;; offset = -offset)
+            co_await Tween::MoveTo(ship, OnlyY(middle + offset)).Local().Ease(Ease::Linear);
+    }
+
+    float middle = 0;
+    OwnSound music;
+};
+DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket)
+.NotSaved();
+METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
+
+// A DVD player. It pulls a disc in, and shows its film. A tap pushes the disc out again.
+class KTCApartmentDVDPlayer : public OnTelevision {
+    COMPONENT(KTCApartmentDVDPlayer, OnTelevision)
+    Vector3 outsidePoint, insidePoint;  // places of a disc, relative to the slot
+    RGameObject screens;                // its state machine shows the film on "OnTrigger", and ends it on "OnSendClick"
+    bool isOn = false;
+    RGameObject ps;  // the console
+
+    void WhenLoaded() override {
+        auto slot = Get<KTSocket>();
+        Listen(slot->OnBeforeReceivedObject, &Self::BeforeReceived);
+        Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
+        Listen(slot->OnRemovedObject, &Self::HandleRemoved);
+        auto disc = slot->FirstChild();
+        if (disc && isOn) PullIn(disc, 0);
+        if (disc && !isOn) disc->SetLocalPosition(outsidePoint);
+    }
+
+    void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
+    void StopAnimation() override {
+        EndFilm();
+        if (auto disc = Get<KTSocket>()->FirstChild())
+            Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
+    }
+
+  private:
+    void BeforeReceived(Object*, KTDraggableObject* thing) {
+        if (!NameContains(thing, "CD") && !thing->Get<KTEDisc>()) Get<KTSocket>()->Discard(thing);
+    }
+
+    void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
+        StopPlayer(ps);
+        disc->SetLocalPosition(outsidePoint);
+        PullIn(disc, 1.5f);
+    }
+
+    void PullIn(KTDraggableObject* disc, float seconds) {
+        isOn = true;
+        Tween::MoveTo(disc, insidePoint, seconds).Local();
+        discLock.Close(disc);
+        TellScreens("OnTrigger");
+    }
+
+    void HandleRemoved(Object*, KTDraggableObject* disc) {
+        Tween::Stop(disc, TweenKind::Move);
+        EndFilm();
+    }
+
+    void EndFilm() {
+        discLock.Open();
+        if (isOn) TellScreens("OnSendClick");
+        isOn = false;
+    }
+
+    void TellScreens(const char* event) {
+        auto machine = GetFrom<StateMachineFSM>(screens.Target());
+        if (machine) machine->SendEvent(event);
+    }
+
+    TouchLock discLock;  // closed while the disc is in the player
+};
+DESCRIBE(KTCApartmentDVDPlayer, outsidePoint, insidePoint, screens, isOn, ps);
+METHODS(KTCApartmentDVDPlayer, StopAnimation);
+
+}  // namespace

@@ -1,0 +1,211 @@
+#include "behaviours/toolkit/set_shown.h"
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+// The cabinets and the curtains of the prop room.
+namespace {
+
+// A cabinet of shelves with pages, which slide sideways. A wheel shows which of the four kinds of things is seen. A tap
+// on the wheel goes to the next kind.
+class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
+    COMPONENT(KTCBeautyContestCategoryCabinetController, KTBehaviour)
+    struct Category {
+        RECORD(Category)
+        Ref<GameObject> categoryGO;
+        std::vector<Ref<GameObject>> pages;
+    };
+    float moveAmount = 3, moveDuration = 0.5f;
+    RGameObject categoryWheel;
+    RComponent categoryWheelBttn, leftButton, rightButton;
+    Category baskets, wrappings, boxes, bows;
+    Ref<AudioClip> wheelRotateSound;
+
+    void WhenLoaded() override {
+        Listen(categoryWheelBttn.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleWheel);
+        Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
+        Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
+        auto pages = Pages();
+        for (int i = 0; i < int(pages.size()); ++i) {
+            if (pages[size_t(i)].object->ActiveSelf()) current = i;  // it was open when the room was saved
+        }
+        SettlePages();
+    }
+
+    void BeforeSave() override { SettlePages(); }
+
+  private:
+    struct Page {
+        Ref<GameObject> object;
+        int kind;
+    };
+
+    std::vector<Page> Pages() const {  // of all kinds, in a row
+        std::vector<Page> pages;
+        int kind = 0;
+        for (auto* category : {&baskets, &wrappings, &boxes, &bows}) {
+            for (auto& page : category->pages) pages.push_back({page, kind});
+            ++kind;
+        }
+        return pages;
+    }
+
+    void HandleLeft() { SlideTo(current - 1, -1); }
+    void HandleRight() { SlideTo(current + 1, 1); }
+    void HandleWheel() {
+        auto pages = Pages();
+        for (int next = current + 1; next < current + int(pages.size()); ++next) {
+            if (pages[size_t(next) % pages.size()].kind == pages[size_t(current)].kind) continue;
+            SlideTo(next, 1);
+            return;
+        }
+    }
+
+    void SlideTo(int page, int direction) {  // after the last page comes the first one
+        auto pages = Pages();
+        int count = int(pages.size());
+        if (count < 2 || sliding) return;
+        auto before = pages[size_t(current)];
+        current = (page + count) % count;
+        auto& after = pages[size_t(current)];
+        if (after.kind != before.kind) {
+            PlaySound(wheelRotateSound);
+            Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
+        }
+        SlidePage(before.object, 0, -moveAmount * float(direction));
+        sliding = SlidePage(after.object, moveAmount * float(direction), 0);
+        sliding.Then(this, &Self::SettlePages);
+    }
+
+    Tween SlidePage(const Ref<GameObject>& page, float from, float to) {
+        page->SetActive(true);
+        page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
+        SetCut(page, true);
+        lock.CloseAll(page->transform);
+        for (auto* thing : page->AllBelow<KTDraggableObject>()) {
+            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
+        }
+        return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
+    }
+
+    // While a page slides, only the part of it inside the cabinet is seen.
+    void SetCut(const Ref<GameObject>& page, bool on) {
+        if (!cut) cut = Material::Create("Sprites/InsideMask");
+        const Ref<Material> before = on ? nullptr : cut;
+        const Ref<Material> after = on ? cut : nullptr;
+        for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
+            if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
+    }
+
+    float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].kind); }
+    void SettlePages() {
+        auto pages = Pages();
+        if (pages.empty()) return;
+        sliding.Stop();
+        lock.Open();
+        for (int i = 0; i < int(pages.size()); ++i) {
+            auto& page = pages[size_t(i)].object;
+            Tween::Stop(page);
+            page->transform->SetLocalPosition({0, page->transform->LocalPosition().y, 0});
+            SetCut(page, false);
+            page->SetActive(i == current);
+        }
+        Tween::Stop(categoryWheel.Target());
+        categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle()});
+    }
+
+    Tween sliding;
+    TouchLock lock;
+    Ref<Material> cut;
+    int current = 0;
+};
+DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
+DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
+         leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound);
+
+// Curtains that hang at both sides. A tap shuts them, and the next tap opens them.
+class KTCBeautyContestClosetCurtains : public KTBehaviour {
+    COMPONENT(KTCBeautyContestClosetCurtains, KTBehaviour)
+    float moveDuration = 0.8f;
+    std::vector<Ref<GameObject>> movingCurtainsLeft, movingCurtainsRight;
+    std::vector<Ref<Transform>> movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight;
+    Ref<GameObject> staticCurtainLeft, staticCurtainRight;
+    Ref<GameObject> openCurtainsCollider;  // in front of the curtains while they are shut
+
+    void Start() override {
+        for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
+            Listen((*area)->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+    }
+
+    void WhenLoaded() override {
+        isShut = openCurtainsCollider->ActiveSelf();
+        ShowCurtains();
+    }
+
+    void BeforeSave() override { ShowCurtains(); }
+
+  private:
+    void HandleTap() {
+        if (moving) return;
+        isShut = !isShut;
+        staticCurtainLeft->SetActive(false);
+        staticCurtainRight->SetActive(false);
+        SlideCurtains(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
+        SlideCurtains(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
+        moving.Then(this, &Self::ShowCurtains);
+    }
+
+    void SlideCurtains(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
+                       const Ref<GameObject>& side) {
+        for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
+            Vector2 from = side->transform->Position();
+            Vector2 to = places[i]->Position();
+            pieces[i]->SetActive(true);
+            pieces[i]->transform->SetPosition(isShut ? from : to);
+            moving = Tween::MoveTo(pieces[i], Along(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
+        }
+    }
+
+    void ShowCurtains() {
+        for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
+            for (auto& piece : *pieces) piece->SetActive(isShut);
+        staticCurtainLeft->SetActive(!isShut);
+        staticCurtainRight->SetActive(!isShut);
+        openCurtainsCollider->SetActive(isShut);
+    }
+
+    bool isShut = false;
+    Tween moving;
+};
+DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movingCurtainsRight,
+         movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight, staticCurtainLeft, staticCurtainRight,
+         openCurtainsCollider)
+.NotSaved();
+
+// A cabinet of stickers. Two arrows turn its pages.
+class KTCBeautyContestStickerCabinet : public KTBehaviour {
+    COMPONENT(KTCBeautyContestStickerCabinet, KTBehaviour)
+    Ref<KTClickableObject> leftArrow, rightArrow;
+    std::vector<RGameObject> pagesToScroll;
+    int pageToStartOn = 0;
+
+    void Start() override {
+        Listen(leftArrow->OnPointerDown, &Self::Back);
+        Listen(rightArrow->OnPointerDown, &Self::Next);
+    }
+
+    void WhenLoaded() override { ShowPage(pageToStartOn); }
+
+  private:
+    void Back() { ShowPage(pageToStartOn - 1); }
+    void Next() { ShowPage(pageToStartOn + 1); }
+    void ShowPage(int page) {
+        int pages = int(pagesToScroll.size());
+        if (!pages) return;
+        pageToStartOn = (page + pages) % pages;
+        for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[size_t(i)], i == pageToStartOn);
+    }
+};
+DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);
+
+}  // namespace

@@ -1,0 +1,174 @@
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/spawners.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+// The street with its shops. Each shop has a sign that moves when it is tapped.
+namespace {
+
+// The sign of the hair salon. The first tap makes it wave, the second one its scissors cut, the third one sparkle.
+class KTCBeautyContestSalonLogo : public KTBehaviour {
+    COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
+    struct SequenceOne {
+        RECORD(SequenceOne)
+        std::vector<Ref<GameObject>> items;  // at rest, and the pictures of its movement
+        int totalIterations = 2;
+        float timeBetweenStates = 0.15f;
+    };
+    struct SequenceTwo {
+        RECORD(SequenceTwo)
+        float rotationDurationNormalizerValue = 0.01f;  // seconds a degree
+        float timeBetweenStates = 0.1f;
+        std::vector<Ref<GameObject>> items;  // two blades
+        float defaultRotation = 15, closedRotation = 0, openRotation = 35, totalIterations = 3;
+    };
+    struct SequenceThree {
+        RECORD(SequenceThree)
+        Effect psInst;
+        int totalIterations = 3;
+        float timeBetweenIterations = 0.5f;
+    };
+    SequenceOne sequenceOne;
+    SequenceTwo sequenceTwo;
+    SequenceThree sequenceThree;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (playing) return;
+        turn = (turn + 1) % 3;
+        if (turn == 0) playing = StartRoutine(YSequenceOne());
+        if (turn == 1) playing = StartRoutine(YSequenceTwo());
+        if (turn == 2) playing = StartRoutine(YSequenceThree());
+    }
+
+    Routine YSequenceOne() {
+        auto& pictures = sequenceOne.items;
+        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass) {
+            for (int picture = 1; picture < int(pictures.size()); ++picture) {
+                ShowOnly(pictures, picture);
+                co_await Seconds(sequenceOne.timeBetweenStates);
+            }
+        }
+        ShowOnly(pictures, 0);
+    }
+
+    Routine YSequenceTwo() {
+        for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
+            co_await TurnBlades(sequenceTwo.openRotation);
+            co_await TurnBlades(sequenceTwo.closedRotation);
+        }
+        co_await TurnBlades(sequenceTwo.defaultRotation);
+    }
+
+    Routine TurnBlades(float angle) {
+        float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
+        blades = angle;
+        for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
+            Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
+        co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
+    }
+
+    Routine YSequenceThree() {
+        for (int burst = 0; burst < sequenceThree.totalIterations; ++burst) {
+            sequenceThree.psInst.Play();
+            co_await Seconds(sequenceThree.timeBetweenIterations);
+        }
+    }
+
+    int turn = -1;
+    float blades = 0;  // degrees, of both blades
+    RoutineHandle playing;
+};
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBetweenStates);
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue, timeBetweenStates, items,
+         defaultRotation, closedRotation, openRotation, totalIterations);
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
+DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree)
+.NotSaved();
+
+// The sign of the flower shop. A tap gives its flowers the next colour.
+class KTCBeautyContestFlowerShopLogo : public TapCycle {
+    COMPONENT(KTCBeautyContestFlowerShopLogo, TapCycle)
+    float fadeTime = 0.2f;
+    std::vector<Color> flowerColors;
+    std::vector<Ref<GameObject>> itemsToChange;
+
+    void Start() override {  // begins with the colour that the flowers have
+        if (itemsToChange.empty()) return;
+        current = IndexOf(flowerColors, itemsToChange[0]->Get<SpriteRenderer>()->GetColor(), 0);
+        Super::Start();
+    }
+
+  private:
+    int& Current() override { return current; }
+    int Count() const override { return int(flowerColors.size()); }
+    void Show(int number) override {
+        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[size_t(number)], fadeTime);
+    }
+
+    int current = 0;
+};
+DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
+.NotSaved();
+
+// The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
+class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
+    COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
+    std::vector<float> rotations;    // degrees; the first is at rest
+    float timeBetweenSteps = 0.01f;  // seconds a degree
+    Ref<GameObject> objectToAnimate;
+    Effect psInstRight, psInstLeft;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void BeforeSave() override {
+        if (!swinging) return;
+        swinging.Stop();
+        Tween::Stop(objectToAnimate);
+        objectToAnimate->transform->SetLocalEuler({0, 0, rotations.front()});
+    }
+
+  private:
+    void HandlePointerDown() {
+        if (!swinging) swinging = StartRoutine(Swing());
+    }
+
+    Routine Swing() {
+        for (size_t i = 1; i <= rotations.size(); ++i) {
+            float from = rotations[i - 1], to = rotations[i % rotations.size()];
+            co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps)
+                .Local()
+                .Ease(Ease::InOutSine);
+            if (to < 0) psInstRight.Play();
+            if (to > 0) psInstLeft.Play();
+        }
+    }
+
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
+.NotSaved();
+
+// Shows a picture only while a spawner still has things.
+class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
+    COMPONENT(KTCBeautyContestClickSpawnerEmptySprite, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    Ref<SpriteRenderer> spriteToDisable;
+
+    void Start() override {
+        Listen(spawner->OnRanOutOfItems, &Self::ShowStock);
+        Listen(spawner->OnHaveItemsAgain, &Self::ShowStock);
+    }
+
+    void WhenLoaded() override { ShowStock(); }
+
+  private:
+    void ShowStock() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
+};
+DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
+.NotSaved();
+
+}  // namespace

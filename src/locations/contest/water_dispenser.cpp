@@ -1,0 +1,72 @@
+#include "behaviours/food/water_filler.h"
+#include "core/objects/touch_lock.h"
+
+// The water dispenser of the salon.
+namespace {
+
+// The dispenser. Its buttons work only while a cup stands in it.
+class KTCBeautyContestWaterFiller : public KTBehaviour {
+    COMPONENT(KTCBeautyContestWaterFiller, KTBehaviour)
+    RComponent rJuiceMachine, rCupSocket;
+
+    void WhenLoaded() override {
+        auto cups = rCupSocket.GetTarget<KTSocket>();
+        if (!cups) return;
+        Listen(cups->OnReceivedObject, &Self::UpdateButtons);
+        Listen(cups->OnRemovedObject, &Self::UpdateButtons);
+        UpdateButtons();
+    }
+
+  private:
+    void UpdateButtons() {
+        const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
+        if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
+        buttonLock.Open();
+        if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
+            for (auto& drink : machine->buttons) buttonLock.Close(drink.button.get());
+    }
+
+    TouchLock buttonLock;
+};
+DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
+
+// Bubbles that rise in its bottle while it fills a cup.
+class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
+    COMPONENT(KTCBeautyContestWaterFillerBubbles, KTBehaviour)
+    Ref<KTEWaterFiller> waterFiller;
+
+    void Start() override {
+        Listen(waterFiller->OnStartFill, &Self::Bubble);
+        Listen(waterFiller->OnStopFill, &Self::Rest);
+    }
+
+  private:
+    void Bubble() { Below<ParticleSystem>()->Play(); }
+    void Rest() { Below<ParticleSystem>()->Stop(); }
+};
+DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
+.NotSaved();
+
+// A picture that is mirrored while water runs.
+class KTCBeautyContestFlipSpriteX : public KTBehaviour {
+    COMPONENT(KTCBeautyContestFlipSpriteX, KTBehaviour)
+    bool disabledFlipState = false;  // how the picture is flipped while no water runs
+    RComponent rWaterFillerComponent, rSpriteToFlip;
+
+    void WhenLoaded() override {
+        auto filler = rWaterFillerComponent.GetTarget<KTEWaterFiller>();
+        if (!filler) return;
+        Listen(filler->OnStartParticle, &Self::Flip);
+        Listen(filler->OnStopParticle, &Self::FlipBack);
+    }
+
+  private:
+    void Flip() { SetFlipped(!disabledFlipState); }
+    void FlipBack() { SetFlipped(disabledFlipState); }
+    void SetFlipped(bool flipped) {
+        if (auto picture = rSpriteToFlip.GetTarget<SpriteRenderer>()) picture->SetFlip(flipped, picture->FlipY());
+    }
+};
+DESCRIBE(KTCBeautyContestFlipSpriteX, disabledFlipState, rWaterFillerComponent, rSpriteToFlip);
+
+}  // namespace

@@ -1,0 +1,72 @@
+#include "behaviours/toolkit/work.h"
+#include "engine/animate/animator.h"
+#include "engine/math/random.h"
+
+namespace {
+
+// A sewing machine. With a reel of thread it sews a new decoration on the clothes in it: one of the children of their
+// object "Decorations". A dress has such an object for each of its pictures.
+class KTCFashionShowSewingMachine : public KTResponse {
+    COMPONENT(KTCFashionShowSewingMachine, KTResponse)
+    Ref<AudioClip> sound;
+    Effect ps;
+    Ref<Animator> anim;  // with the states "sewingMachine" and "Default"
+    Ref<KTSocket> threadSocket;
+
+    void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        if (!KTSocket::isQuiet) BeginSewing();  // after a restart the decoration is there already
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        sewing.Stop();
+        StopMachine();
+    }
+
+  private:
+    static constexpr float kSews = 1;  // seconds
+    static constexpr int kSeam = 2;    // number of the seam among the children of a dress's picture
+
+    void BeginSewing() {
+        auto clothes = Socket()->FirstChild();
+        auto thread = threadSocket->FirstChild();
+        if (!clothes || !thread || thread->IsGrowingBack()) return;
+        anim->Play("sewingMachine");
+        ps.Play();
+        PlaySoundHere(sound);
+        sewing.Begin(this, kSews, &Self::AddDecorToHat);
+        sewing.lock.CloseAll(clothes);
+        sewing.lock.CloseAll(thread);
+    }
+
+    void StopMachine() {
+        anim->Play("Default");
+        ps.Stop();
+    }
+
+    void AddDecorToHat() {
+        StopMachine();
+        auto clothes = Socket()->FirstChild();
+        if (!clothes) return;
+        int chosen = -1;
+        for (auto* decorations : clothes->gameObject->AllBelow<Transform>(Inactive::Include)) {
+            if (decorations->GetName() != "Decorations") continue;
+            if (chosen < 0) chosen = OtherDecoration(decorations);
+            ShowOnlyChild(decorations, chosen);
+            auto* dressPicture = decorations->Parent();
+            if (dressPicture->ChildCount() > kSeam) dressPicture->Child(kSeam)->gameObject->SetActive(true);
+        }
+    }
+
+    static int OtherDecoration(const Transform* decorations) {
+        int count = decorations->ChildCount();
+        int worn = 0;
+        while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
+        return worn == count ? Random::Below(count) : (worn + 1 + Random::Below(count - 1)) % count;
+    }
+
+    Work sewing;
+};
+DESCRIBE(KTCFashionShowSewingMachine, sound, ps, anim, threadSocket);
+
+}  // namespace

@@ -1,0 +1,38 @@
+#include "behaviours/play/trampoline.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/things/standing.h"
+#include "core/game/utilities.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// A trampoline that can be carried away. People who jump on it get off first.
+class KTCDanceSchoolTrampoline : public KTInteractive {
+    COMPONENT(KTCDanceSchoolTrampoline, KTInteractive)
+    Ref<GameObject> col;  // the cloth, with its KTCHomeJump
+
+    void OnPointerDown(Object*, Vector2) override {
+        CancelAfter(&Self::OpenWhenStanding);
+        lock.Close(col->transform);
+        if (auto jump = col->Get<KTCHomeJump>())
+            for (auto jumpers = jump->items; auto& jumper : jumpers) jump->RemoveItem(jumper);
+        for (auto* person : col->AllBelow<KTECharacterController>()) {
+            KTUtilities::FreeTransform(person);
+            person->Get<KTDraggableObject>()->BeginDrop();
+        }
+    }
+
+    void OnPointerUp(Object*, Vector2) override { Every(0.1f, 0.1f, &Self::OpenWhenStanding); }
+
+  private:
+    void OpenWhenStanding() {
+        if (!SettleIfStanding(Get<KTDraggableObject>())) return;
+        CancelAfter(&Self::OpenWhenStanding);
+        lock.Open();
+    }
+
+    TouchLock lock;
+};
+DESCRIBE(KTCDanceSchoolTrampoline, col);
+
+}  // namespace

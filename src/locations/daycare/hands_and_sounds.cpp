@@ -1,0 +1,64 @@
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
+
+// Painted hands, and other things that sound when they are tapped.
+namespace {
+
+// A painted hand. Every tap gives it the next colour.
+class KTCDaycareHandColor : public TapCycle {
+    COMPONENT(KTCDaycareHandColor, TapCycle)
+    std::vector<Color> list;
+
+    void Start() override {  // as it was saved
+        current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), current);
+        Super::Start();
+    }
+
+  private:
+    int& Current() override { return current; }
+    int Count() const override { return int(list.size()); }
+    void Show(int number) override { Get<SpriteRenderer>()->SetColor(list.at(size_t(number))); }
+    int current = 0;
+};
+DESCRIBE(KTCDaycareHandColor, list)
+.NotSaved();
+
+// The base of props that only make a sound. Every tap plays it from the start.
+class Sounding : public KTInteractive {
+    COMPONENT(Sounding, KTInteractive)
+    void Start() override { playing = KeepSound(Sound()); }
+    void OnPointerDown(Object*, Vector2) override { playing.Play(); }
+
+  protected:
+    Sounding() = default;
+    virtual Ref<AudioClip> Sound() const = 0;
+
+  private:
+    OwnSound playing;
+};
+DESCRIBE(Sounding);
+
+class KTCDaycareGlassSound : public Sounding {
+    COMPONENT(KTCDaycareGlassSound, Sounding)
+    Ref<AudioClip> glassSound;
+    Ref<AudioClip> Sound() const override { return glassSound; }
+};
+DESCRIBE(KTCDaycareGlassSound, glassSound)
+.NotSaved();
+
+class KTCDaycareToiletSound : public Sounding {
+    COMPONENT(KTCDaycareToiletSound, Sounding)
+    Ref<AudioClip> sound;
+    Ref<AudioClip> Sound() const override { return sound; }
+};
+DESCRIBE(KTCDaycareToiletSound, sound);
+
+class KTCDaycareEntranceHandSound : public Sounding {
+    COMPONENT(KTCDaycareEntranceHandSound, Sounding)
+    Ref<AudioClip> sound;
+    Ref<AudioClip> Sound() const override { return sound; }
+};
+DESCRIBE(KTCDaycareEntranceHandSound, sound)
+.NotSaved();
+
+}  // namespace

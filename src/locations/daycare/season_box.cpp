@@ -1,0 +1,61 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/work.h"
+#include "behaviours/town/season.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// The wheel of a box that shows the season. Each tap turns it to the next season, here and in all rooms. Open shutters
+// close while the season changes.
+class KTCDaycareSeasonSelector : public ShowsSeason {
+    COMPONENT(KTCDaycareSeasonSelector, ShowsSeason)
+    Ref<AudioClip> sound;
+    std::vector<Ref<GameObject>> lists;  // more things to show, one for each season
+    RGameObject door;                    // the shutters, which are shut in their first picture
+    std::vector<Ref<GameObject>> seasons;
+    int selectedSeason = 0;
+    RGameObject wheel;
+
+    void Start() override { turning.signs.sound = LoopSound(sound); }
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        ChangeEverywhere(selectedSeason);
+    }
+
+  protected:
+    void ShowSeason(int season) override {
+        selectedSeason = season;
+        ShowOnly(seasons, season);
+        ShowOnly(lists, season);
+        if (!turning) wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
+    }
+
+  private:
+    float Angle() const { return 90.f * float(selectedSeason); }
+    Ref<KTEClickObjectAnimation> Door() const { return door.Target()->Get<KTEClickObjectAnimation>(); }
+    void HandleTap() {
+        constexpr float kTurns = 1;  // seconds
+        if (turning) return;
+        const bool isShut = Door()->objects.at(0)->ActiveSelf();
+        needOpen = !isShut;
+        if (needOpen) Door()->PlayAnimation();
+        Tween::RotateTo(wheel.Target(), Angle() + 90, kTurns).Local().Ease(Ease::Linear);
+        turning.Begin(this, kTurns, &Self::Next0);
+    }
+
+    void Next0() {
+        Tween::Stop(wheel.Target());
+        ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
+        if (!needOpen) return;
+        if (Door()->isPlaying)
+            PutAtEnd(Door());
+        else
+            Door()->PlayAnimation();
+    }
+
+    Work turning;
+    bool needOpen = false;  // the shutters open again when the season has changed
+};
+DESCRIBE(KTCDaycareSeasonSelector, sound, lists, door, seasons, selectedSeason, wheel);
+
+}  // namespace

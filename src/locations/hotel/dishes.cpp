@@ -1,0 +1,199 @@
+#include "behaviours/food/plate.h"
+#include "behaviours/food/silverware.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
+#include "core/objects/placement.h"
+#include "core/objects/spawners.h"
+#include "engine/machine/state_machine.h"
+
+// Dishes, the places for them, and the spawners that bring them.
+namespace {
+
+// The base of scripts that put the things in a new glass or on a new plate side by side. They do so when the glass or
+// the plate has grown to its full size.
+class Laid : public KTBehaviour {
+    COMPONENT(Laid, KTBehaviour)
+
+    void WhenLoaded() override {
+        auto spawner = Below<KTConstantSpawner>();
+        if (!spawner) return;
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        for (auto& target : spawner->spawnTargets) LayAll(target);
+        LayAll(spawner->poolTransform);
+    }
+
+  protected:
+    Laid() = default;
+    virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null for things of other kinds
+
+  private:
+    void LayAll(const Transform* place) {
+        if (!place) return;
+        for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            ResetInSocket(Contents(item));
+    }
+
+    void HandleSpawn(Object*, KTDraggableObject* item) {
+        if (Contents(item)) StartRoutine(YCheckSize(item));
+    }
+
+    Routine YCheckSize(Ref<KTDraggableObject> item) {
+        constexpr float kGrows = 1;  // second
+        co_await Seconds(kGrows);
+        if (item) ResetInSocket(Contents(item));
+    }
+
+    // The first thing goes to the middle, the others in turn to the left and to the right.
+    static void ResetInSocket(const Ref<KTSocket>& socket) {
+        if (!socket || !socket->Collider()) return;
+        float quarter = socket->Collider()->GetBounds().Size().x / 4;
+        for (int i = 0; i < socket->Count(); ++i) {
+            auto thing = socket->GetDraggableAtIndex(i);
+            thing->Physics()->SetKinematic(true);
+            auto box = As<BoxCollider2D>(thing->Physics()->DraggableCollider());
+            float height = box ? box->Size().x / 2 : 0;
+            float side = i % 2 ? -quarter : quarter;
+            thing->SetLocalPosition({i == 0 ? 0 : side, height});
+        }
+    }
+};
+DESCRIBE(Laid);
+
+// Glasses with pens. The name of their state machine tells which glasses these are.
+class KTCSetPenGlass : public Laid {
+    COMPONENT(KTCSetPenGlass, Laid)
+
+  protected:
+    Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
+        auto machine = item->Below<StateMachineFSM>(Inactive::Include);
+        if (!machine || machine->fsm.name != "PenHolder") return nullptr;
+        return machine->gameObject->Get<KTSocket>();
+    }
+};
+DESCRIBE(KTCSetPenGlass);
+
+// Plates with food.
+class KTCSetPlateSocket : public Laid {
+    COMPONENT(KTCSetPlateSocket, Laid)
+
+  protected:
+    Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
+        auto plate = item->Below<KTEPlate>(Inactive::Include);
+        return plate ? plate->PlateSocket() : nullptr;
+    }
+};
+DESCRIBE(KTCSetPlateSocket);
+
+// A thing that falls onto one of the colliders stands there on its lowest edge. Without useList this is so for all
+// surfaces of the town.
+class KTCSetColliderYPosition : public KTBehaviour {
+    COMPONENT(KTCSetColliderYPosition, KTBehaviour)
+    bool useList = false;
+    std::vector<Ref<KTPlacementCollider>> colliders;
+
+    void WhenLoaded() override {
+        if (!useList || colliders.empty())
+            colliders.assign(KTPlacementCollider::placements.begin(), KTPlacementCollider::placements.end());
+        for (auto& surface : colliders)
+            if (surface) Listen(surface->OnCollisionAddToSocket, &Self::HandleAddSocket);
+    }
+
+  private:
+    void HandleAddSocket(Object*, KTDraggableObject* thing) {
+        float bottom = thing->Physics()->SupportBottom();
+        if (thing->LocalRotation() != 0)
+            bottom = std::min(bottom, thing->Physics()->DraggableCollider()->GetBounds().Min().y);
+        thing->SetLocalPositionY(thing->WorldPosition().y - bottom);
+    }
+};
+DESCRIBE(KTCSetColliderYPosition, useList, colliders);
+
+bool IsPlate(const KTDraggableObject* thing) { return thing->Below<KTEPlate>(); }
+
+// A socket only for plates.
+class KTCPlateSocket : public KTResponse {
+    COMPONENT(KTCPlateSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !IsPlate(thing); }
+};
+DESCRIBE(KTCPlateSocket);
+
+// A socket for plates, for some kinds of cutlery, or for both.
+class KTCOnlySilverware : public KTResponse {
+    COMPONENT(KTCOnlySilverware, KTResponse)
+    bool plate = false, silverware = false;
+    std::vector<CulteryType> type;
+
+    bool Refuses(KTDraggableObject* thing) override {
+        if (plate && IsPlate(thing)) return false;
+        auto cutlery = thing->Get<KTESilverware>();
+        return !silverware || !cutlery || !IsListed(type, cutlery->type);
+    }
+};
+DESCRIBE(KTCOnlySilverware, plate, silverware, type);
+
+// A socket for things that can stand on raised surfaces, like tables.
+class KTCTableSocket : public KTResponse {
+    COMPONENT(KTCTableSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        return !thing->Physics()->placementLayers.Has(PhysicsLayer::L_NON_FLOOR());
+    }
+};
+DESCRIBE(KTCTableSocket);
+
+// Shows the stock of a spawner. If its target is a socket, there is one picture for each thing in it. Otherwise one
+// picture tells whether anything is left.
+class KTCSpawnerContent : public KTBehaviour {
+    COMPONENT(KTCSpawnerContent, KTBehaviour)
+    RGameObject states, empty;
+
+    void WhenLoaded() override {
+        spawner = Get<KTSpawnerBase>();
+        if (!spawner) return;
+        Listen(spawner->OnDraggableSpawned, &Self::Refresh);
+        Listen(spawner->OnDraggableAdded, &Self::Refresh);
+        auto constant = Get<KTConstantSpawner>();
+        socket =
+            constant && !constant->spawnTargets.empty() ? constant->spawnTargets.front()->Get<KTSocket>() : nullptr;
+        if (socket) {
+            Listen(socket->OnReceivedObject, &Self::Refresh);
+            Listen(socket->OnRemovedObject, &Self::Refresh);
+        }
+        Refresh();
+    }
+
+  private:
+    void Refresh() {
+        if (!states.IsAssigned()) return;
+        auto* pictures = states.Target()->transform;
+        if (socket) {
+            for (int i = 0; i < pictures->ChildCount(); ++i)
+                pictures->Child(i)->gameObject->SetActive(i < socket->Count());
+            return;
+        }
+        bool hasItems = spawner->AvailItemsCount() > 0;
+        pictures->gameObject->SetActive(hasItems);
+        SetShown(empty, !hasItems);
+    }
+
+    Ref<KTSpawnerBase> spawner;
+    Ref<KTSocket> socket;
+};
+DESCRIBE(KTCSpawnerContent, states, empty);
+
+// Resets the gift boxes that its spawner hands out.
+class KTCRevertGiftBox : public KTBehaviour {
+    COMPONENT(KTCRevertGiftBox, KTBehaviour)
+
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTConstantSpawner>())
+            Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        else
+            LogError(GetName() + " no spawner");
+    }
+
+  private:
+    void HandleSpawn(Object*, KTDraggableObject* box) { box->TellMachine("OnReset"); }
+};
+DESCRIBE(KTCRevertGiftBox);
+
+}  // namespace

@@ -1,0 +1,60 @@
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+
+namespace {
+
+// One half of a cupboard's double door, drawn picture by picture. While it is shut, fingers can't reach the things
+// below otherDoor. That is the other half, or this half itself.
+class KTCMuseumRightDoorFix : public KTInteractive {
+    COMPONENT(KTCMuseumRightDoorFix, KTInteractive)
+    Ref<KTCMuseumRightDoorFix> otherDoor;
+    std::vector<Ref<GameObject>> doorGameobjects;  // from shut to open
+    bool isOpen = false;
+    int curr = 0;
+
+    void WhenLoaded() override {
+        isOpen = doorGameobjects.back()->ActiveSelf();
+        SettleDoor();
+    }
+
+    void BeforeSave() override { SettleDoor(); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOpen = !isOpen;
+        StopAllRoutines();
+        if (!isOpen) SetPassable(false);
+        StartRoutine(SwingDoor());
+    }
+
+  private:
+    void SettleDoor() {
+        StopAllRoutines();
+        curr = isOpen ? Last() : 0;
+        ShowOnly(doorGameobjects, curr);
+        SetPassable(isOpen);
+    }
+
+    int Last() const { return int(doorGameobjects.size()) - 1; }
+    Routine SwingDoor() {
+        constexpr float kPicture = 0.1f;  // seconds
+        while (curr != (isOpen ? Last() : 0)) {
+            co_await Seconds(kPicture);
+            curr += isOpen ? 1 : -1;
+            ShowOnly(doorGameobjects, curr);
+        }
+        co_await Seconds(kPicture);
+        if (isOpen) SetPassable(true);
+    }
+
+    void SetPassable(bool on) {
+        lockBehind.Open();
+        if (on || !otherDoor) return;
+        for (auto* box : otherDoor->gameObject->AllBelow<BoxCollider2D>())
+            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) lockBehind.Close(Ref<Collider2D>(box));
+    }
+
+    TouchLock lockBehind;
+};
+DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
+.NotSaved();
+
+}  // namespace

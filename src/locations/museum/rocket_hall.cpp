@@ -1,0 +1,129 @@
+#include "engine/animate/tween.h"
+#include "locations/museum/looks.h"
+
+// The screens and the window of the hall where the rocket stands. Only their looks are saved. After a restart these
+// tell what is on.
+namespace {
+
+// A projector. It repeats a film of a few pictures. While it is off, it shows another picture.
+class KTCMuseumProjector : public KTInteractive {
+    COMPONENT(KTCMuseumProjector, KTInteractive)
+    Ref<Transform> animationTransform;  // its children are the pictures of the film
+    Ref<Transform> defaultTransform;    // the picture while it is off
+    float animSpeed = 0.5f;             // seconds for each picture
+    bool loop = true;
+    bool isPlaying = false;
+    int curr = 0;
+
+    void WhenLoaded() override { Play(!defaultTransform->gameObject->ActiveSelf()); }
+    void OnPointerDown(Object*, Vector2) override { Play(!isPlaying); }
+
+  private:
+    void Play(bool on) {
+        StopAllRoutines();
+        isPlaying = on;
+        ShowOnlyChild(animationTransform, -1);
+        defaultTransform->gameObject->SetActive(!on);
+        if (on && animationTransform->ChildCount()) StartRoutine(StartAnimation());
+    }
+
+    Routine StartAnimation() {
+        do {
+            for (curr = 0; curr < animationTransform->ChildCount(); ++curr) {
+                ShowOnlyChild(animationTransform, curr);
+                co_await Seconds(animSpeed);
+            }
+        } while (loop);
+        ShowOnlyChild(animationTransform, -1);
+    }
+};
+DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop)
+.NotSaved();
+
+// A monitor. The first tap switches it on. Then every third tap shows the next picture. After the last picture the
+// monitor goes off.
+class KTCMuseumMonitor : public KTInteractive {
+    COMPONENT(KTCMuseumMonitor, KTInteractive)
+    std::vector<Ref<Sprite>> monitorStates;
+    Ref<SpriteRenderer> monitor;
+    int startIndex = 0;  // of the picture after the one that is seen; 0: the monitor is off
+    Ref<AudioClip> clickSound;
+
+    void WhenLoaded() override {
+        auto shown = std::find(monitorStates.begin(), monitorStates.end(), monitor->GetSprite());
+        bool isOn = monitor->Enabled() && shown != monitorStates.end();
+        startIndex = isOn ? int(shown - monitorStates.begin()) + 1 : 0;
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr int kTaps = 3;
+        PlaySoundHere(clickSound);
+        if (startIndex > 0 && ++numberClicked < kTaps) return;
+        numberClicked = 0;
+        startIndex = size_t(startIndex) < monitorStates.size() ? startIndex + 1 : 0;
+        ShowState();
+    }
+
+  private:
+    void ShowState() {
+        monitor->SetEnabled(startIndex > 0);
+        if (startIndex > 0) monitor->SetSprite(monitorStates.at(size_t(startIndex) - 1));
+    }
+
+    int numberClicked = 0;
+};
+DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound)
+.NotSaved();
+
+// A window that is up as long as all three buttons are on.
+class KTCMuseumOpenWindow : public KTBehaviour {
+    COMPONENT(KTCMuseumOpenWindow, KTBehaviour)
+    Ref<KTClickableObject> button1, button2, button3;
+    bool hasBeenClick1 = false, hasBeenClick2 = false, hasBeenClick3 = false;
+    bool isDown = true;
+    Ref<Transform> UpPosition, downPosition;
+    Ref<GameObject> window;
+
+    void WhenLoaded() override {
+        Listen(button1->OnPointerDown, &Self::HandleButton1);
+        Listen(button2->OnPointerDown, &Self::HandleButton2);
+        Listen(button3->OnPointerDown, &Self::HandleButton3);
+        hasBeenClick1 = IsOn(button1);
+        hasBeenClick2 = IsOn(button2);
+        hasBeenClick3 = IsOn(button3);
+        isDown = !AreAllOn();
+        SettleWindow();
+    }
+
+    void BeforeSave() override { SettleWindow(); }
+
+  private:
+    void SettleWindow() {
+        Tween::Stop(window);
+        window->transform->SetPosition(Goal());
+    }
+
+    void HandleButton1() { SwitchButton(hasBeenClick1); }
+    void HandleButton2() { SwitchButton(hasBeenClick2); }
+    void HandleButton3() { SwitchButton(hasBeenClick3); }
+    void SwitchButton(bool& button) {
+        button = !button;
+        ShowButtons();
+        if (isDown != AreAllOn()) return;
+        isDown = !isDown;
+        Tween::MoveTo(window, Goal(), 2).Ease(Ease::Linear);
+    }
+
+    bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
+    void ShowButtons() {
+        ShowLook(button1, hasBeenClick1);
+        ShowLook(button2, hasBeenClick2);
+        ShowLook(button3, hasBeenClick3);
+    }
+
+    Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
+};
+DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window)
+.NotSaved();
+
+}  // namespace

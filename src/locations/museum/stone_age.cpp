@@ -1,0 +1,62 @@
+#include "behaviours/toolkit/work.h"
+
+// The volcano and the skeleton in the room of the Stone Age.
+namespace {
+
+// A volcano that rumbles all the time. A tap makes it erupt. Until the lava stops, it can't be tapped again.
+class KTCMuseumVolcano : public KTInteractive {
+    COMPONENT(KTCMuseumVolcano, KTInteractive)
+    Ref<AudioClip> volcanoExplosionSound, volcanoBgSound;
+    Ref<Transform> volcanoExplosion;  // the lava is below it
+    bool isOnCooldown = false;
+    float cooldownTime = 5;  // seconds
+    float loopVolume = 0.5f, explosionVolume = 1;
+
+    void Start() override {
+        isOnCooldown = false;
+        rumbling = LoopSound(volcanoBgSound, loopVolume);
+        if (IsRoomShown()) rumbling.Play();
+    }
+
+    void RoomShown(bool shown) override { rumbling.PlayOrStop(shown); }
+    void OnPointerDown(Object*, Vector2) override {
+        auto lava = volcanoExplosion->Below<ParticleSystem>();
+        if (!lava || eruption) return;
+        lava->Play();
+        PlaySoundHere(volcanoExplosionSound, explosionVolume);
+        isOnCooldown = true;
+        eruption.Begin(this, cooldownTime, &Self::ResetBox);
+        eruption.lock.Close(this);
+    }
+
+  private:
+    void ResetBox() {
+        isOnCooldown = false;
+        volcanoExplosion->Below<ParticleSystem>()->Stop();
+    }
+
+    Work eruption;
+    OwnSound rumbling;
+};
+DESCRIBE(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, isOnCooldown, cooldownTime,
+         loopVolume, explosionVolume);
+
+// A skeleton that rattles for a moment when it is tapped.
+class KTCMuseumSkeleton : public KTInteractive {
+    COMPONENT(KTCMuseumSkeleton, KTInteractive)
+    Ref<AudioClip> skeletonSound;
+
+    void Start() override { rattling = LoopSound(skeletonSound); }
+    void OnPointerDown(Object*, Vector2) override {
+        rattling.Play();
+        After(3.1f, &Self::DisableSound);
+    }
+
+  private:
+    void DisableSound() { rattling.Stop(); }
+    OwnSound rattling;
+};
+DESCRIBE(KTCMuseumSkeleton, skeletonSound)
+.NotSaved();
+
+}  // namespace

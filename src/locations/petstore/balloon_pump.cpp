@@ -1,0 +1,79 @@
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/object/kept.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// A pump. An empty balloon that is put on it grows, and then floats away as a full balloon of the same colour.
+class KTCPetstoreBalloonSpawnerController : public KTResponse {
+    COMPONENT(KTCPetstoreBalloonSpawnerController, KTResponse)
+    Ref<KTClickSpawner> spwner;  // of full balloons
+    Effect onSpwnPs;
+    Ref<AudioClip> inflateSound, spwnedSound;
+    bool limitSpawns = false;  // the empty balloons that were pumped up come back one by one;
+    int limit = 10;            // at most so many of them are away at a time
+    float respawnDelay = 5;
+
+    void WhenLoaded() override { Listen(spwner->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned); }
+    void BeforeSave() override {
+        while (!balloons.empty()) RespawnNextBalloon();
+        CancelAfter(&Self::RespawnNextBalloon);
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
+        constexpr float kPumping = 1, kFull = 1.5f;
+        if (auto body = Body(balloon)) balloonColor = body->GetColor();
+        PlaySoundHere(inflateSound);
+        pumping.Begin(this, kPumping, &Self::PlaySoundPs);
+        pumping.lock.Close(balloon->Physics()->DraggableCollider());
+        Tween::ScaleTo(balloon->Sprites(), {kFull, kFull}, kPumping).Ease(Ease::Linear);
+    }
+
+  private:
+    static Ref<SpriteRenderer> Body(KTDraggableObject* balloon) { return balloon->Sprites()->Below<SpriteRenderer>(); }
+
+    void PlaySoundPs() {
+        auto balloon = Socket()->FirstChild();
+        if (!balloon || (limitSpawns && int(balloons.size()) >= limit)) return;
+        if (!onSpwnPs.IsPlaying()) onSpwnPs.Play();
+        PlaySoundHere(spwnedSound);
+        Tween::Stop(balloon->Sprites());
+        balloon->Sprites()->SetScale({1, 1});
+        if (limitSpawns) {
+            Socket()->Remove(balloon);
+            balloon->SetActive(false);
+            balloons.push_back(balloon);
+            After(respawnDelay, &Self::RespawnNextBalloon);
+        } else {
+            balloon->DestroyMe();
+        }
+        spwner->GenerateNewItem();
+    }
+
+    void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
+        if (auto body = Body(balloon)) body->SetColor(balloonColor);
+        for (auto* burst : balloon->gameObject->AllBelow<KTEInstantiateParticleSystem>())
+            Effect(Ref(burst)).SetColor(balloonColor);
+        balloon->BeginDrop();
+    }
+
+    void RespawnNextBalloon() {
+        if (balloons.empty()) return;
+        auto oldest = balloons.front();
+        balloons.erase(balloons.begin());
+        if (!oldest) return;
+        oldest->SetActive(true);
+        oldest->DestroyMe();
+    }
+
+    std::vector<Ref<KTDraggableObject>> balloons;  // empty ones that were pumped up, hidden until they come back
+    Color balloonColor = kWhite;
+    Work pumping;
+};
+DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
+                   respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
+
+}  // namespace

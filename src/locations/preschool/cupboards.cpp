@@ -1,0 +1,134 @@
+#include "behaviours/animation/frame_animation.h"
+#include "core/objects/spawners.h"
+
+// How things stand in the cupboards, and when new ones come.
+namespace {
+
+// Spreads the things in its socket over some points. Each thing goes to the nearest point that has room.
+class KTCPreschoolSocketPoints : public KTResponse {
+    COMPONENT(KTCPreschoolSocketPoints, KTResponse)
+    struct Position {
+        RECORD(Position)
+        Ref<Transform> transformObject;  // the point; things that stand there are its children
+        float zIncrement = 0;
+        int maxObjects = 0;
+        bool flipX = false;
+    };
+    std::vector<Position> positions;
+    bool calculateFromBase = false;  // things stand on the points with their lower edges
+
+    void WhenLoaded() override {
+        for (auto& point : positions) {  // takes the things that stood there when the room was saved
+            for (auto* child : point.transformObject->Children()) {
+                if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
+                    thing->transform->SetParent(transform);
+                    Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
+                }
+            }
+        }
+        for (auto list = Socket()->DraggablesList(); auto& thing : list)
+            if (thing->transform->Parent() == transform) OnReceivedObject(nullptr, thing);
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (positions.empty()) return;
+        float foot = Foot(thing);
+        if (auto* point = NearestFreePoint(thing->WorldPosition() - Vector2(0, foot)))
+            StandOn(*point, thing, foot);
+        else
+            Socket()->Discard(thing);
+    }
+
+  private:
+    const Position* NearestFreePoint(Vector2 place) const {  // null: all are full
+        const Position* nearest = nullptr;
+        float shortest = 0;
+        for (auto& point : positions) {
+            if (point.transformObject->ChildCount() >= point.maxObjects) continue;
+            float distance = (Vector2(point.transformObject->Position()) - place).Length();
+            if (!nearest || distance < shortest) {
+                nearest = &point;
+                shortest = distance;
+            }
+        }
+        return nearest;
+    }
+    float Foot(KTDraggableObject* thing) const {  // how far the thing reaches below its place
+        if (!calculateFromBase) return 0;
+        return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
+    }
+
+    void StandOn(const Position& point, KTDraggableObject* thing, float foot) {
+        auto* tag = thing->ContainsSocketTag(Socket()->socketTag);
+        thing->transform->SetParent(point.transformObject);
+        thing->transform->SetLocalPosition((tag ? tag->offset : Vector2()) + Vector2(0, foot));
+        thing->SetWorldPositionZ(thing->WorldPosition3().z + point.zIncrement);
+        if (!point.flipX) return;
+        thing->SetLocalRotation(-thing->LocalRotation());
+        thing->SetScale({-thing->Scale().x, thing->Scale().y});
+    }
+};
+DESCRIBE(KTCPreschoolSocketPoints::Position, transformObject, zIncrement, maxObjects, flipX);
+DESCRIBE(KTCPreschoolSocketPoints, positions, calculateFromBase);
+
+// Draws higher things in front of lower ones, and dishes behind all others.
+class KTCPreschoolSortingInSocket : public KTResponse {
+    COMPONENT(KTCPreschoolSortingInSocket, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(SetOrder()); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { StartRoutine(SetOrder()); }
+
+  private:
+    Routine SetOrder() {
+        co_await FrameEnd();
+        for (auto& thing : Socket()->DraggablesList()) {
+            bool isDish = NameContains(thing, "dish", Letters::AnyCase);
+            thing->SetSortingOrder(isDish ? 0 : int(thing->WorldPosition().y * 100));
+        }
+    }
+};
+DESCRIBE(KTCPreschoolSortingInSocket);
+
+// Turns all things that the spawners below this object bring.
+class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
+    COMPONENT(KTCPreschoolSetRotationOnSpawn, KTBehaviour)
+    float angle = 0;  // degrees
+
+    void Awake() override {  // before the spawners begin
+        for (auto* spawner : gameObject->AllBelow<KTConstantSpawner>())
+            Listen(spawner->OnDraggableSpawned, &Self::HandleOnSpawn);
+    }
+
+  private:
+    void HandleOnSpawn(Object*, KTDraggableObject* thing) {
+        if (auto look = thing->Sprites()) look->SetWorldRotation(angle);
+    }
+};
+DESCRIBE(KTCPreschoolSetRotationOnSpawn, angle);
+
+// A door. The spawners behind it bring new things only while it is closed.
+class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
+    COMPONENT(KTCPreschoolSpawnOnlyWhenDoorClosed, KTInteractive)
+    std::vector<Ref<KTSpawnerBase>> spawners;
+
+    void WhenLoaded() override {
+        auto door = Get<KTEClickObjectAnimation>();
+        Listen(door->onStartAnimReached, &Self::Enable);
+        SetSpawning(door->objects.at(0)->ActiveSelf());
+    }
+
+    void OnPointerDown(Object*, Vector2) override { SetSpawning(false); }
+
+  private:
+    void Enable() { SetSpawning(true); }
+    void SetSpawning(bool on) {
+        for (auto& spawner : spawners) {
+            if (!spawner) continue;
+            spawner->SetEnabled(on);
+            if (!on) spawner->StopAllRoutines();  // else a spawn that has begun goes on
+        }
+    }
+};
+DESCRIBE(KTCPreschoolSpawnOnlyWhenDoorClosed, spawners)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include "core/game/audio_controller.h"
+#include "core/script.h"
+#include "engine/object/kept.h"
+#include "engine/particles/particle_system.h"
+
+// Things that answer a tap with an effect or a sound.
+namespace {
+
+// A tap lets an effect appear; or one tap starts it, and the next one lets it run out.
+class KTCPreschoolOnClickParticleSystem : public KTInteractive {
+    COMPONENT(KTCPreschoolOnClickParticleSystem, KTInteractive)
+    Ref<GameObject> ps;               // template of the effect
+    Ref<Transform> spawnCoordinates;  // where it appears
+    float duration = -1;              // seconds until it is gone; -1: the effect's own duration
+    bool loopOnFirstClickTurnOffOnSecond = false;
+    bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
+    bool setRotationZero = true;  // false: turned like the template
+
+    void OnTapped(Object*, Vector2) override { PlayOrStop(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (Get<KTClickableObject>()) PlayOrStop();
+    }
+
+  private:
+    void PlayOrStop() {
+        if (createdPs) {
+            RunOut(createdPs);
+            createdPs = nullptr;
+            return;
+        }
+        Ref<GameObject> effect = CreateEffect();
+        if (!loopOnFirstClickTurnOffOnSecond) {
+            RunOut(effect);
+            return;
+        }
+        SetLooping(effect, true);
+        createdPs = effect;
+    }
+
+    GameObject* CreateEffect() {
+        auto turned = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
+        auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
+        effect->hideFlags |= GameObject::DontSave;
+        auto ownSorting = Get<SortingGroup>();
+        auto effectSorting = effect->Get<SortingGroup>();
+        if (ownSorting && effectSorting) {
+            effectSorting->SetSortingLayer(ownSorting->SortingLayer());
+            effectSorting->SetSortingOrder(ownSorting->SortingOrder());
+        }
+        if (setSpawnCoordinateRotation) effect->transform->SetRotation(spawnCoordinates->Rotation());
+        if (setSpawnCoordinateScale) effect->transform->SetLocalScale(spawnCoordinates->LocalScale());
+        effect->Below<ParticleSystem>()->Play();
+        return effect;
+    }
+
+    static void SetLooping(const Ref<GameObject>& effect, bool on) {
+        for (auto* system : effect->AllBelow<ParticleSystem>()) system->loop = on;
+    }
+
+    void RunOut(const Ref<GameObject>& effect) {
+        SetLooping(effect, false);
+        Destroy(effect, duration == -1 ? effect->Below<ParticleSystem>()->duration : duration);
+    }
+
+    Ref<GameObject> createdPs;  // the effect that the next tap ends
+};
+DESCRIBE(KTCPreschoolOnClickParticleSystem, ps, spawnCoordinates, duration, loopOnFirstClickTurnOffOnSecond,
+         setSpawnCoordinateRotation, setSpawnCoordinateScale, setRotationZero)
+.NotSaved();
+
+// A sound that a tap starts and stops.
+class KTCPreschoolSoundManager : public KTBehaviour {
+    COMPONENT(KTCPreschoolSoundManager, KTBehaviour)
+    Ref<AudioClip> sound;
+    bool loopSound = false, is3D = false;
+    bool isPlaying = false;  // true in content: the sound begins with the room
+    Ref<KTClickableObject> clickable;
+
+    void Start() override {
+        kept = loopSound ? LoopSound(sound) : KeepSound(sound);
+        if (kept) kept.Controller()->Set3D(is3D);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        HandleSound(isPlaying);
+    }
+
+  private:
+    void HandlePointerDown() { HandleSound(!kept.IsPlaying()); }
+    void HandleSound(bool play) {
+        isPlaying = play;
+        kept.SetPlaying(play);
+    }
+
+    OwnSound kept;
+};
+DESCRIBE_WITH_KEPT(KTCPreschoolSoundManager, sound, loopSound, is3D, KEPT(bool, playOnAwaker), isPlaying, clickable)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,51 @@
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/objects/spawners.h"
+
+namespace {
+
+// Works beside a spawner, and makes its balloons rise. The component "FloatingBalloon" brings them back.
+class KTCWeddingBalloonSpawner : public KTBehaviour {
+    COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
+    void WhenLoaded() override {
+        Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
+        RaiseLastBalloon();
+        ReleaseBalloons();
+    }
+
+  private:
+    // After a start the next balloon comes at once, and would cover the last one.
+    void RaiseLastBalloon() {
+        constexpr float kApart = 2.6f;
+        auto spawner = Get<KTConstantSpawner>();
+        auto room = Above<KTRoom>();
+        if (!room || spawner->spawnTargets.empty()) return;
+        const Vector2 nozzle = spawner->spawnTargets[0]->Position();
+        for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
+            if (balloon->CurrentSocketParent() || !NameContains(balloon, "balloon")) continue;
+            const Vector2 offset = balloon->WorldPosition() - nozzle;
+            const bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
+            if (isCloseAbove) balloon->SetWorldPositionY(nozzle.y + kApart);
+        }
+    }
+
+    // One frame later, because a new balloon gets its weight first. No other one comes before this one has left.
+    void Spwner_OnDraggableSpawned() { After(0, &Self::ReleaseBalloons); }
+    void ReleaseBalloons() {
+        constexpr float kLift = -0.5f, kDrag = 4;  // times gravity, so it rises; slow enough to be caught
+        for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
+            auto balloon = nozzle->gameObject->Below<KTDraggableObject>();
+            if (!balloon) continue;
+            if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon.get(), room->SaveHierarchy->transform);
+            balloon->SetScale({1, 1});
+            auto physics = balloon->Physics();
+            physics->SupportCollider()->SetEnabled(false);
+            physics->SetKinematic(false);
+            physics->Body2D()->SetGravityScale(kLift);
+            physics->Body2D()->SetDrag(kDrag);
+        }
+    }
+};
+DESCRIBE(KTCWeddingBalloonSpawner);
+
+}  // namespace

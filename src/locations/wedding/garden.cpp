@@ -1,0 +1,166 @@
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/swell.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+
+// Things in the garden that react to a tap: the bell, the fireworks, and the sign of the flower shop.
+namespace {
+
+// The large fireworks. A tap presses the plunger, and a row of rockets flies up. Half a minute later new rockets are
+// ready.
+class KTCWeddingFireworks : public KTBehaviour {
+    COMPONENT(KTCWeddingFireworks, KTBehaviour)
+    std::vector<Ref<Transform>> fireworks, initPos;  // the rockets, and where each stands
+    std::vector<Effect> explosionParticles;          // one for each rocket
+    float topLimit = 0;                              // the local y to which the rockets fly
+    Ref<Transform> button;                           // the plunger
+    Ref<AudioClip> fuseLoop, explode;
+
+    void Start() override {
+        fuse = LoopSound(fuseLoop);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+
+    void BeforeSave() override { Reset(); }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (!show) show = StartRoutine(Show());
+    }
+
+    Routine Show() {
+        constexpr float kFlight = 0.5f, kDark = 0.2f, kPause = 30;
+        SetCollider(false);
+        PlacePlunger(kPressed);
+        fuse.Play();
+        for (auto& rocket : fireworks) {
+            Trail(rocket).Play();
+            rocket->SetLocalScale({0.5f, 0.5f, 1});
+            const float drift = Random::Range(0, 0.5f);
+            const bool leansLeft = rocket->LocalRotation().z > 0;
+            const float x = rocket->LocalPosition().x + (leansLeft ? -drift : drift);
+            Tween::MoveTo(rocket, {x, topLimit}, kFlight).Local().Ease(Ease::Linear);
+        }
+        co_await Seconds(kFlight);
+        fuse.Stop();
+        for (auto& rocket : fireworks) {
+            Trail(rocket).Stop();
+            rocket->gameObject->SetActive(false);
+        }
+        co_await Seconds(kDark);
+        PlaySoundHere(explode);
+        for (size_t i = 0; i < std::min(explosionParticles.size(), fireworks.size()); ++i)
+            explosionParticles[i].PlayAt(fireworks[i]->Position());
+        co_await Seconds(kPause);
+        Reset();
+    }
+
+    void Reset() {
+        auto endedShow = std::exchange(show, {});
+        fuse.Stop();
+        PlacePlunger(kReady);
+        for (size_t i = 0; i < std::min(initPos.size(), fireworks.size()); ++i) {
+            Tween::Stop(fireworks[i]);
+            fireworks[i]->SetLocalPosition(initPos[i]->LocalPosition());
+            fireworks[i]->SetLocalScale({1, 1, 1});
+            fireworks[i]->gameObject->SetActive(true);
+        }
+        SetCollider(true);
+        endedShow.Stop();  // last, because this may run in the show itself
+    }
+
+    static constexpr float kReady = 4.34f, kPressed = 4.25f;  // heights of the plunger
+    void PlacePlunger(float height) {
+        button->SetLocalPosition({button->LocalPosition().x, height, button->LocalPosition().z});
+    }
+
+    static Effect Trail(const Ref<Transform>& rocket) { return rocket->Below<KTEInstantiateParticleSystem>(); }
+
+    OwnSound fuse;
+    RoutineHandle show;
+};
+DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode)
+.NotSaved();
+
+// A small firework that burns down. After a while there is a new one.
+class KTCWeddingDestroyFirework : public KTBehaviour {
+    COMPONENT(KTCWeddingDestroyFirework, KTBehaviour)
+    void KillMe() { Get<KTClickableObject>()->DestroyMe(); }
+};
+DESCRIBE(KTCWeddingDestroyFirework)
+.NotSaved();
+METHODS(KTCWeddingDestroyFirework, KillMe);
+
+// A bell. A tap pulls its rope and rings it. The next tap works only after the bell is silent.
+class KTCWeddingBell : public KTBehaviour {
+    COMPONENT(KTCWeddingBell, KTBehaviour)
+    Ref<Transform> clapper, rope;
+    Ref<AudioClip> sound;
+    Ref<Animator> anim;              // on the same object
+    std::string AnimationNameStart;  // the state in which it swings
+
+    void Start() override {
+        anim = Get<Animator>();
+        ringing = KeepSound(sound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+
+    void BeforeSave() override { Reset(); }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (!pull) pull = StartRoutine(PullRope());
+    }
+
+    Routine PullRope() {
+        constexpr float kPull = 0.5f, kHold = 2, kRing = 4.5f;
+        Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
+        ringing.Play();
+        anim->Play(AnimationNameStart);
+        co_await Seconds(kHold);
+        Tween::MoveTo(rope, OnlyY(0), kPull).Local().Ease(Ease::Linear);
+        co_await Seconds(kRing - kHold);
+        Reset();
+    }
+
+    void Reset() {
+        auto endedPull = std::exchange(pull, {});
+        ringing.Stop();
+        Tween::Stop(rope);
+        rope->SetLocalPosition({});
+        clapper->SetLocalPosition({0, clapper->LocalPosition().y, clapper->LocalPosition().z});
+        endedPull.Stop();  // last, because this may run in the routine itself
+    }
+
+    OwnSound ringing;
+    RoutineHandle pull;
+};
+DESCRIBE(KTCWeddingBell, clapper, rope, sound, anim, AnimationNameStart)
+.NotSaved();
+
+// The sign of the flower shop. After a tap it swells and shrinks, and its flower takes another colour.
+class KTCWeddingFlowerShopLogo : public KTBehaviour {
+    COMPONENT(KTCWeddingFlowerShopLogo, KTBehaviour)
+    Ref<SpriteRenderer> flower;
+    float tweenTime = 0.25f;  // seconds; the animation takes four times as long
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
+    void BeforeSave() override {
+        StopAllRoutines();
+        Tween::Stop(this);
+        SetScale({1, 1});
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        LockFor(4 * tweenTime);
+        const Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
+        Tween::ColorTo(flower, newColor, 4 * tweenTime).Ease(Ease::Linear);
+        StartRoutine(Swell(this, tweenTime));
+    }
+};
+DESCRIBE(KTCWeddingFlowerShopLogo, flower, tweenTime)
+.NotSaved();
+
+}  // namespace

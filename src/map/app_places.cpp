@@ -1,0 +1,154 @@
+#include "map/app_places.h"
+
+#include "core/game/game_manager.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/http.h"
+#include "engine/device/services.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/scene/frame.h"
+#include "map/map_slider.h"
+#include "shell/main_canvas.h"
+
+DESCRIBE(GPSMapGame, androidIdentifier, iosIdentifier, gameName, button, textGameObject, closestPoint);
+DESCRIBE(GPSMapGameHandler, gameButton, paidGame, freeGame, huaweiGame);
+
+// ------------------------------------------------------------------------------------------------------------ the apps
+
+static std::vector<std::string> installedApplications;
+
+void GPSAppHandler::GetInstalledApplications() { installedApplications = Apps::Installed(); }
+
+bool GPSAppHandler::CheckIfGameIsInstalled(const std::string& package) {
+    return std::find(installedApplications.begin(), installedApplications.end(), package) !=
+           installedApplications.end();
+}
+
+bool GPSAppHandler::OpenApplication(const std::string& package) { return Apps::Launch(package); }
+
+// Goes on in this app, because the other app hasn't opened. People who left their car for the save get in again.
+static void StayHere() {
+    auto& game = *KTGameManager::Instance();
+    if (!game.IsPaused) return;
+    KTSaveManager::Instance()->commonData.showCarInFront.clear();
+    KTSaveManager::Instance()->Save();
+    game.ApplicationUnpause();
+}
+
+void GPSAppHandler::GoTo(const std::string& package) {
+    KTSaveManager::Instance()->Save();
+    KTSharing::Instance()->Save(nullptr);
+    auto& game = *KTGameManager::Instance();
+    game.IsPaused = true;  // all is saved, so the pause that follows has nothing left to do
+    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
+        canvas->ShowPopup(UIPopup::Type::NoSpace);
+    if (!game.isSaved || !OpenApplication(package)) {
+        StayHere();
+        return;
+    }
+    constexpr float kMostlyThere = 20;  // seconds until the other app is usually open
+    game.After(kMostlyThere, StayHere);
+}
+
+// ---------------------------------------------------------------------------------------------------------- the places
+
+void GPSMapGame::Start() {
+    if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
+    auto text = Below<TextMesh>();
+    auto group = Get<SortingGroup>();
+    if (text && group) {
+        text->SetSortingLayer(group->SortingLayer());
+        text->SetSortingOrder(group->SortingOrder() + 1);
+    }
+    if (button) Listen(button->OnPointerDown, &Self::ClickedOnButton);
+}
+
+void GPSMapGame::ClickedOnButton(Object*, Vector2) { onPressed(this); }
+
+const MapDataItem* GPSMapGame::FindMapData() const {
+    if (MapDataManager::Instance)
+        for (auto& game : MapDataManager::Instance->GetMapDataItems())
+            if (game.game_name == gameName) return &game;
+    return nullptr;
+}
+
+bool GPSMapGame::IsThisGame() const { return androidIdentifier == Apps::own; }
+
+bool GPSMapGame::IsGameLaunched() const {
+    auto* data = FindMapData();
+    return IsThisGame() || (data && data->is_published_googleplay);
+}
+
+void GPSMapGame::SetTextVisible(bool visible) {
+    if (auto text = Below<TextMesh>()) text->SetEnabled(visible);
+}
+
+Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
+    if (closestPoint) return closestPoint;
+    auto distance = [&](GPSPathPoint* point) {
+        return Distance(Vector2(point->transform->Position()), WorldPosition());
+    };
+    for (auto* point : Above<GPSPathFinder>()->Points())
+        if (!closestPoint || distance(point) < distance(closestPoint)) closestPoint = point;
+    return closestPoint;
+}
+
+void GPSMapGame::GoToThisGame() {
+    if (IsGameInstalled()) {
+        GPSAppHandler::GoTo(androidIdentifier);
+        return;
+    }
+    auto& canvas = UICanvasMainScene::Instance();
+    if (!canvas) return;
+    auto* data = FindMapData();
+    if (!data || Network::Reachable() == Reachability::None) {
+        canvas->ConnectionError();
+        return;
+    }
+    canvas->SelectedItemOnMap = *data;
+    canvas->ShowScreen(UIScreen::Type::ParentalControl);
+}
+
+void GPSMapGameHandler::Start() {
+    Listen(gameButton->OnPointerDown, &GPSMapGameHandler::HandleGameButtonOnPointerDown);
+}
+
+void GPSMapGameHandler::HandleGameButtonOnPointerDown(Object*, Vector2) {
+    const bool hasFree = freeGame && freeGame->IsGameInstalled();
+    const bool hasPaid = paidGame && paidGame->IsGameInstalled();
+    const bool isFreeOffered = freeGame && freeGame->IsGameLaunched();
+    auto edition = hasFree || (!hasPaid && isFreeOffered) ? freeGame : paidGame;
+    edition->button->SimulatePointerDown({});
+}
+
+namespace {
+
+// A quick tap anywhere on the map presses the nearest place.
+class GPSForwardClickableTap : public KTInteractive {
+    COMPONENT(GPSForwardClickableTap, KTInteractive)
+    float minRadius = 1;  // in world units; a tap doesn't press places farther away
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        initial = position;
+        downTime = Time::Now();
+    }
+
+    void OnPointerUp(Object*, Vector2 position) override {
+        const bool isTap = Time::Now() - downTime < 0.2f && Distance(position, initial) < 0.25f;
+        if (!isTap) return;
+        auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };
+        GPSMapGameHandler* nearest = nullptr;
+        for (auto* place : Get<GPSMapSlider>()->content->gameObject->AllBelow<GPSMapGameHandler>())
+            if (distance(place) < (nearest ? distance(nearest) : minRadius)) nearest = place;
+        if (!nearest) return;
+        nearest->gameButton->PointerDown(position);
+        nearest->gameButton->PointerUp(position);
+    }
+
+  private:
+    float downTime = 0;
+    Vector2 initial;
+};
+DESCRIBE(GPSForwardClickableTap, minRadius);
+
+}  // namespace

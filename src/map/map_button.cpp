@@ -1,0 +1,180 @@
+#include "map/map_button.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/saved_files.h"
+#include "engine/device/background_copy.h"
+#include "engine/device/http.h"
+#include "engine/device/services.h"
+#include "engine/ui/image.h"
+#include "engine/ui/selectable.h"
+#include "map/map_car.h"
+#include "map/map_room.h"
+#include "shell/main_canvas.h"
+#include "ui/bottom_menu.h"
+
+DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup)
+.NotSaved();
+
+static bool IsInArrivalRoom() { return GPSMap::IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()); }
+
+namespace {
+
+// A car's button in the list. It calls the car, or sends it away.
+class GPSCarButton : public KTBehaviour {
+    COMPONENT(GPSCarButton, KTBehaviour)
+    Event<bool> onPressed;  // true: the player will see the car; false: it leaves
+
+    Ref<GPSMapCar> MapCar() const { return mapCar; }
+    void SetCar(GPSMapCar* car) {
+        mapCar = car;
+        Get<Image>()->SetSprite(car->uiSprite);
+    }
+
+    void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
+    void ButtonPressed() {
+        if (!mapCar) return;
+        const bool isHere = mapCar->IsVisible();
+        const bool isSeen = isHere && IsInArrivalRoom();
+        onPressed(!isSeen);  // this leads the player to the car
+        if (isSeen) mapCar->HideCar();
+        if (isHere) return;
+        auto leavingCars = mapCar->OtherVisibleCars();
+        mapCar->HideOtherVisibleCars();
+        mapCar->ShowCar(std::move(leavingCars));
+    }
+
+  private:
+    Ref<GPSMapCar> mapCar;
+};
+DESCRIBE(GPSCarButton)
+.NotSaved();
+
+// The sign that leads to the map, in the room where cars arrive. It is in view while a car is there.
+class GPSMapSign : public KTBehaviour {
+    COMPONENT(GPSMapSign, KTBehaviour)
+    void Awake() override {
+        auto layout = GameObject::FindAny<GPSLayout>(Inactive::Include);
+        if (layout) layout->changeRoom = gameObject;
+        SetActive(false);
+    }
+};
+DESCRIBE(GPSMapSign)
+.NotSaved();
+
+int& SharedVersion() { return KTSaveManager::Instance()->commonData.mapVersion; }
+
+}  // namespace
+
+bool GPSLayout::HasCurrentMap() const { return version == SharedVersion(); }
+
+bool GPSLayout::IsHomeGameInstalled() {
+    auto apps = Apps::Installed();
+    return Apps::own == kHome || std::find(apps.begin(), apps.end(), kHome) != apps.end();
+}
+
+void GPSLayout::Awake() {
+    const bool hasMap = isMap || (IsHomeGameInstalled() && HasCurrentMap());
+    if (!hasMap || KTGameManager::IsLowEndDevice()) {
+        SetActive(false);
+        return;
+    }
+    auto* sharing = KTSharing::Instance();
+    Listen(sharing->onAfterLoad, &Self::AfterLoad);
+    Listen(sharing->onAfterSave, &Self::AfterSave);
+    sharing->shouldLoad.emplace_back(this, &Self::ShouldLoad);
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    popup = Below<KTButtonListPopup>();
+    Listen(popup->onBecameVisible, &Self::PopupOpened);
+    KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::MapButtonClicked);
+}
+
+std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
+    std::vector<Ref<GPSMapCar>> cars;
+    for (auto* button : popup->gameObject->AllBelow<GPSCarButton>(Inactive::Include))
+        if (button->MapCar()) cars.push_back(button->MapCar());
+    return cars;
+}
+
+void GPSLayout::AfterLoad() {
+    while (list->ChildCount()) DestroyNow(list->Child(0)->gameObject);
+    popup->elements.clear();
+    if (!GPSMap::instance) return;
+    for (auto* car : GPSMap::instance->Above<KTRoom>()->gameObject->AllBelow<GPSMapCar>()) {
+        auto button = Instantiate(carPrefab.get(), list, false)->Get<GPSCarButton>();
+        button->SetCar(car);
+        Listen(button->onPressed, &Self::PressedOnCar);
+        Unlisten(car->onVisibleChanged, &Self::CarChangedVisible);
+        Listen(car->onVisibleChanged, &Self::CarChangedVisible);
+        popup->elements.push_back(button->Get<LayoutElement>());
+    }
+    popup->HideInstant();
+}
+
+void GPSLayout::PopupOpened() {
+    if (characterPopup) characterPopup->Hide();
+}
+
+// Without a map the list is empty, and the button leads to the app that has one.
+void GPSLayout::MapButtonClicked(KTInterfaceButton*) {
+    if (!popup->elements.empty()) return;
+    auto& canvas = UICanvasMainScene::Instance();
+    if (IsHomeGameInstalled()) {
+        if (KTGameManager::Instance()->enableSharing)
+            Apps::Launch(kHome);
+        else if (canvas)
+            canvas->GameUnavailable();
+    } else if (canvas) {
+        auto* home = MapDataManager::Instance ? MapDataManager::Instance->GetHomeGameDetails() : nullptr;
+        if (!home || Network::Reachable() == Reachability::None) {
+            canvas->ConnectionError();
+            return;
+        }
+        canvas->SelectedItemOnMap = *home;
+        canvas->ShowScreen(UIScreen::Type::ParentalControl);
+    }
+}
+
+void GPSLayout::PressedOnCar(bool shown) {
+    popup->ChildPressed();
+    if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
+    if (shown) GPSMap::GoToArrivalRoom();
+}
+
+void GPSLayout::CarChangedVisible(bool visible) {
+    if (visible) GPSMap::GoToArrivalRoom();
+    if (changeRoom) changeRoom->SetActive(visible);
+}
+
+void GPSLayout::RoomChanged(RoomInformations*) {
+    if (popup->elements.empty()) AfterLoad();      // a town without saves never loads
+    After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't in their places yet
+}
+
+void GPSLayout::ShowWayToMap() {
+    if (!changeRoom) return;
+    const auto cars = Cars();
+    const bool isCarThere = std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); });
+    changeRoom->SetActive(isCarThere && IsInArrivalRoom());
+}
+
+// ------------------------------------------------------------------------------------------------------ the shared map
+
+bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.RoomName == GPSMap::kRoom; }
+
+void GPSLayout::BeforeSave() {
+    if (HasCurrentMap() || BackgroundCopy::IsCopy()) return;  // a copy of the process may be stopped halfway
+    // The map of another version is deleted, because nobody needs it.
+    std::error_code error;
+    std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoom,
+                            error);
+    if (error) LogError("The old map can't be deleted: " + error.message());
+}
+
+void GPSLayout::AfterSave(TempFileHolder&) {
+    if (!isMap) return;
+    SharedVersion() = version;
+    KTSaveManager::Instance()->Save();
+}

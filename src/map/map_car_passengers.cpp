@@ -1,0 +1,201 @@
+// The people in a car: how they look there, and how they find their seats again after a save.
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/visibility.h"
+#include "behaviours/play/instruments.h"
+#include "core/game/rooms.h"
+#include "core/persistence/share_item.h"
+#include "engine/device/services.h"
+#include "engine/scene/frame.h"
+#include "map/map_car.h"
+#include "map/map_room.h"
+
+static KTECharacterController* PersonOf(Object* thing) {
+    auto* component = As<Component>(thing);
+    return GetFrom<KTECharacterController>(component).get();
+}
+
+bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !PersonOf(draggable); }
+
+// A passenger's own sockets ignore other people, so that these reach the rest of the bench. Only a baby may go into the
+// passenger's hands.
+bool GPSMapCar::IsForSeat(KTDraggableObject* draggable, Vector2) {
+    return PersonOf(draggable) && !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
+}
+
+void GPSMapCar::SocketReceivedObject(Object*, KTDraggableObject* draggable) {
+    auto* person = PersonOf(draggable);
+    if (!person) return;
+    SetupCharacterInCar(person);
+    Listen(person->OnBecameInvisible, &Self::CharacterEnterMenu);
+    Listen(person->OnBecameVisible, &Self::CharacterExitMenu);
+}
+
+void GPSMapCar::SocketRemovedObject(Object*, KTDraggableObject* draggable) {
+    auto* person = PersonOf(draggable);
+    if (!person) return;
+    SetupCharacterOutOfCar(person);
+    Unlisten(person->OnBecameInvisible, &Self::CharacterEnterMenu);
+    Unlisten(person->OnBecameVisible, &Self::CharacterExitMenu);
+}
+
+void GPSMapCar::CharacterEnterMenu(Object* sender) {
+    if (auto* person = PersonOf(sender)) SetupCharacterOutOfCar(person);
+}
+void GPSMapCar::CharacterExitMenu(Object* sender) {
+    if (auto* person = PersonOf(sender)) SetupCharacterInCar(person);
+}
+
+// A passenger has lost something that they wore or held. All passengers are set up for the car again.
+void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
+    for (auto& socket : sockets) {
+        for (auto& draggable : std::vector(socket->DraggablesList())) {
+            if (auto* person = PersonOf(draggable.get())) {
+                SetupCharacterOutOfCar(person);
+                SetupCharacterInCar(person);
+            }
+        }
+    }
+}
+
+// The things in a person's hands. A baby may still wait in the strip while its bearer doesn't: it returns to the
+// bearer's arms.
+static std::vector<Ref<KTDraggableObject>> HeldBy(const KTECharacterController& person) {
+    std::vector<Ref<KTDraggableObject>> heldThings;
+    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand})
+        if (hand) heldThings.insert(heldThings.end(), hand->DraggablesList().begin(), hand->DraggablesList().end());
+    for (auto& held : heldThings) {
+        auto* baby = PersonOf(held.get());
+        if (!baby || !baby->IsInMenu()) continue;
+        baby->PullOutFromMenu();
+        baby->Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
+    }
+    return heldThings;
+}
+
+void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
+    SetupCharacterOutOfCar(person);
+    auto& passenger = passengers[person];
+    for (auto& held : HeldBy(*person)) {
+        passenger.held.emplace_back(held, held->LocalPosition());
+        held->SetLocalPosition({0, 9999});
+    }
+    if (maskedMaterial)
+        for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            if (renderer->Above<KTEEmotions>()) continue;  // the face looks out of the car
+            passenger.materials.emplace_back(renderer, renderer->SharedMaterial());
+            renderer->SetSharedMaterial(maskedMaterial);
+        }
+    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
+        Listen(socket->OnRemovedObject, &Self::PassengerChanged);
+    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
+        region->draggableIgnoreInterogations.Add(this, &Self::IsForSeat);
+    StartRoutine(SilenceInstruments(person));
+}
+
+// Waits for the frame's end, because instruments begin to play when they hear that the passenger has arrived.
+Routine GPSMapCar::SilenceInstruments(Ref<KTECharacterController> person) {
+    co_await FrameEnd();
+    auto passenger = passengers.find(person);
+    if (!person || passenger == passengers.end()) co_return;
+    for (auto* instrument : person->gameObject->AllBelow<KTEInstrument>()) {
+        if (!instrument->isPlaying) continue;
+        instrument->StopEffects();
+        passenger->second.instruments.emplace_back(instrument);
+    }
+}
+
+void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
+    auto passenger = passengers.extract(person);
+    if (!passenger) return;
+    HeldBy(*person);
+    for (auto& [held, place] : passenger.mapped().held)
+        if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
+    for (auto& [renderer, material] : passenger.mapped().materials)
+        if (renderer) renderer->SetSharedMaterial(material);
+    for (auto& instrument : passenger.mapped().instruments)
+        if (instrument && instrument->Above<KTECharacterController>()) instrument->PlayEffects();
+    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
+        Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
+    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
+        region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
+}
+
+// -------------------------------------------------------------------------------------------------- saves and loads
+
+// Passengers are saved in an ordinary room, from which they can travel to other apps.
+static Transform* PlaceOfPassengers() {
+    for (auto* room : KTRoom::rooms())
+        if (room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom) return room->SaveHierarchy->transform;
+    return nullptr;
+}
+
+// The number that content gives this person, or else one that is made from where the person comes from.
+static int NumberInAllApps(const KTShareItem& item) {
+    auto& infos = item.shareInformations;
+    return infos.staticObjectID ? infos.staticObjectID : Hash(infos.ToString());
+}
+
+// All apps have the car, but its passengers are only in the app where the car is.
+static bool IsInThisApp(const GPSMapCar& car) { return car.lastGame == Apps::own || car.targetFrontGame == Apps::own; }
+
+// Passengers are saved in another room. The car only notes who sat where.
+void GPSMapCar::BeforeSave() {
+    if (!IsInThisApp(*this)) return;
+    if (!arePassengersNoted) socketData.clear();  // after a failed save, the second try still needs the notes
+    arePassengersNoted = true;
+    for (int seat = 0; seat < int(sockets.size()); ++seat) {
+        for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
+            auto item = draggable->Get<KTShareItem>();
+            if (!PersonOf(draggable.get()) || !item) continue;
+            sockets[size_t(seat)]->Remove(draggable);
+            draggable->transform->SetParent(PlaceOfPassengers());
+            socketData.push_back({seat, NumberInAllApps(*item)});
+        }
+    }
+}
+
+// A load may replace the map's room, and this car with it. People who still sit in the car, or who would return to it,
+// would be lost, too.
+void GPSMapCar::BeforeLoad() {
+    for (auto& socket : sockets) {
+        for (auto& draggable : std::vector(socket->DraggablesList()))
+            if (auto* person = PersonOf(draggable.get())) person->PullOutFromMenu();
+    }
+    BeforeSave();
+}
+
+// When the town couldn't be saved, the load hasn't replaced this car. So its passengers have to sit down again.
+void GPSMapCar::AfterLoad() {
+    if (isParked) StartRoutine(SeatPassengers());
+}
+
+Routine GPSMapCar::SeatPassengers() {
+    co_await FrameEnd();
+    co_await NextFrame();
+    co_await FrameEnd();  // now all people who came along are there
+    ReassignCharactersToSockets();
+    co_await NextFrame();  // now every car has taken its own passengers
+    for (auto* person : std::vector(KTECharacterController::characters))
+        if (person->transform->Parent() == PlaceOfPassengers()) person->Draggable()->BeginDrop();  // their car has left
+}
+
+void GPSMapCar::ReassignCharactersToSockets() {
+    arePassengersNoted = false;
+    if (!IsInThisApp(*this)) return;
+    for (auto& [seat, number] : std::exchange(socketData, {})) {
+        for (auto* person : std::vector(KTECharacterController::characters)) {
+            auto item = person->Get<KTShareItem>();
+            if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
+            if (person->Draggable()->IsMoving() || person->Draggable()->HaveASocketParent()) break;  // taken meanwhile
+            auto& menu = IMenu::Instance;
+            if (menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject)) person->PullOutFromMenu();
+            auto isFree = [&](auto& socket) { return socket && socket->CanRecieve(person->Draggable()); };
+            auto freeSeat = sockets.begin() + std::min(seat, int(sockets.size()));
+            if (freeSeat == sockets.end() || !isFree(*freeSeat))
+                freeSeat = std::find_if(sockets.begin(), sockets.end(), isFree);
+            if (freeSeat != sockets.end()) (*freeSeat)->Receive(person->Draggable());
+            item->UpdateCurrentGame();
+            break;
+        }
+    }
+}

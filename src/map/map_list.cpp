@@ -1,0 +1,54 @@
+#include "core/game/camera_manager.h"
+#include "engine/machine/state_machine.h"
+#include "map/map_room.h"
+#include "map/map_slider.h"
+
+namespace {
+
+// Keeps an object at the same distance from the left edge of the view on every screen. A distance below 0 counts from
+// the right edge.
+class GPSAtEdge : public KTBehaviour {
+    COMPONENT(GPSAtEdge, KTBehaviour)
+    float distance = 1;
+
+    void LateUpdate() override {
+        if (!GPSMap::IsShown()) return;
+        auto& view = KTCameraBounds::Instance()->Rect();
+        SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
+    }
+};
+DESCRIBE(GPSAtEdge, distance);  // saved: a sibling app may have written the map that is read here
+
+// The list beside the map. It closes when the player leaves the map, and shrinks when entries are hidden.
+class GPSList : public KTBehaviour {
+    COMPONENT(GPSList, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> childs;
+    std::vector<Vector3> defaultPositions;
+    Vector2 defaultSliderSize;
+
+    void Awake() override {
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+        if (!childs.empty()) return;
+        for (auto* entry : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            childs.push_back(entry);
+            defaultPositions.push_back(entry->transform->LocalPosition());
+        }
+        defaultSliderSize = Above<GPSMapSlider>()->contentSize;
+    }
+
+    void RoomChanged(RoomInformations* room) {
+        if (room->RoomName == GPSMap::kRoom) return;
+        if (auto machine = Above<StateMachineFSM>()) machine->SendEvent("Close");
+    }
+
+    void UpdateSize(int hiddenCount) {
+        constexpr float kStep = 0.32f;  // by which each hidden entry lowers the others
+        Above<GPSMapSlider>()->contentSize = defaultSliderSize - Vector2(0, float(hiddenCount));
+        for (size_t i = 0; i < childs.size(); ++i)
+            childs[i]->transform->SetLocalPosition(defaultPositions[i] - Vector3(0, kStep * float(hiddenCount), 0));
+    }
+};
+DESCRIBE(GPSList, childs, defaultPositions, defaultSliderSize);
+METHODS(GPSList, UpdateSize);
+
+}  // namespace
