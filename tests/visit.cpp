@@ -143,7 +143,7 @@ void Visit::AnswerGrownUps() {
     const std::string board = "App canvas/Grown-ups/Board";
     auto buttons = At(board)->AllBelow<UITextButton>();
     while (IsThere(board)) {
-        auto right = std::find_if(buttons.begin(), buttons.end(), [](auto* button) { return button->isCorrect; });
+        auto right = std::ranges::find_if(buttons, [](auto* button) { return button->isCorrect; });
         TapWidget(board + "/" + (*right)->GetName());
     }
 }

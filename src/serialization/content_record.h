@@ -12,7 +12,7 @@ class ContentRecord {
     explicit ContentRecord(const std::vector<GameObject*>& parts);  // of the scene; with all below them
     explicit ContentRecord(std::string_view saved);                 // throws when the bytes are damaged
     ContentRecord(const ContentRecord&) = delete;                   // its members point to each other
-    void Add(const GameObject& object);  // without those below it
+    void Add(const GameObject& object);                             // without those below it
     std::string Bytes() const;
     static bool IsOfToday(std::string_view saved);  // content hasn't changed since then
     static bool IsSound(std::string_view saved);

@@ -109,7 +109,7 @@ TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
     pay(3);
     EXPECT_EQ(Written(machine + "Tickets"), 4) << "as much as its dearest prize";
     auto change = GameObject::FindAll<KTCVimble1GameTicket>();
-    EXPECT_TRUE(std::any_of(change.begin(), change.end(), [](auto* ticket) {
+    EXPECT_TRUE(std::ranges::any_of(change, [](auto* ticket) {
         return ticket->Value() == 2 && !ticket->template Above<KTSocket>();
     })) << "the rest comes back";
     Touch(machine + "4/Price");

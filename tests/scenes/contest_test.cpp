@@ -53,7 +53,7 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_FALSE(IsThere("To the street"));
     auto shines = [] {
         auto all = GameObject::FindAll<KTDraggableObject>();
-        return std::any_of(all.begin(), all.end(), [](auto* thing) {
+        return std::ranges::any_of(all, [](auto* thing) {
             return thing->GetName().starts_with("Trophy") &&
                    Effect(thing->template Below<KTEInstantiateParticleSystem>()).IsPlaying();
         });

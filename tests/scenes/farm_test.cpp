@@ -42,7 +42,7 @@ struct FarmTest : Visit {
             return thing->GetName() == name && thing->Active() && !thing->template Above<KTSocket>() &&
                    RoomOf(thing) == "Farm shop";
         };
-        return std::count_if(things.begin(), things.end(), lies);
+        return std::ranges::count_if(things, lies);
     }
 
     // Takes a thing out of a crate, puts it into a place, and returns its name.
@@ -176,7 +176,7 @@ TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
     EXPECT_EQ(Count("Things/Incubator/Nest 1"), 0);
     auto isOut = [](auto* thing) { return thing->GetName() == "1" && thing->gameObject->ActiveInHierarchy(); };
     auto things = GameObject::FindAll<KTDraggableObject>();
-    EXPECT_TRUE(std::any_of(things.begin(), things.end(), isOut)) << "no chick";
+    EXPECT_TRUE(std::ranges::any_of(things, isOut)) << "no chick";
 }
 
 TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
@@ -306,7 +306,7 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     auto logs = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
         auto isSmall = [](auto* log) { return NameContains(log, "Log ") && RoomOf(log) == "Bee garden"; };
-        return std::count_if(things.begin(), things.end(), isSmall);
+        return std::ranges::count_if(things, isSmall);
     };
     EXPECT_EQ(logs(), 3);
     Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first log still grows back

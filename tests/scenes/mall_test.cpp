@@ -102,7 +102,7 @@ TEST_F(MallTest, PhotosStay) {
     EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens in its middle, too, though she sits behind";
     auto photos = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
-        return std::count_if(things.begin(), things.end(), [](auto* each) { return each->GetName() == "Mall photo"; });
+        return std::ranges::count_if(things, [](auto* each) { return each->GetName() == "Mall photo"; });
     };
     Touch(booth + "Curtain");
     Wait(4);
@@ -136,7 +136,7 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     Wait(1);
     OpenAgain();  // while the escalator carries her
     auto found = GameObject::FindAll<KTECharacterController>();
-    EXPECT_EQ(std::count_if(found.begin(), found.end(), [&](auto* who) { return who->GetName() == girl; }), 1);
+    EXPECT_EQ(std::ranges::count_if(found, [&](auto* who) { return who->GetName() == girl; }), 1);
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
 }
 

@@ -234,8 +234,7 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     Begin("Wedding garden");
     auto inTheAir = [] {
         auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();
-        return std::count_if(things.begin(), things.end(),
-                             [](auto* each) { return NameContains(each->gameObject, "balloon"); });
+        return std::ranges::count_if(things, [](auto* each) { return NameContains(each->gameObject, "balloon"); });
     };
     Wait(3);
     EXPECT_EQ(inTheAir(), 1);
@@ -281,7 +280,7 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     Wait(1);
     EXPECT_TRUE(At<KTRoom>("Wedding hall")->Mute());
     auto isLeft = [](auto& tune) { return tune.second == 0; };  // chance chooses the next tune
-    for (int round = 0; round < 30 && (best.empty() || std::any_of(best.begin(), best.end(), isLeft)); ++round) {
+    for (int round = 0; round < 30 && (best.empty() || std::ranges::any_of(best, isLeft)); ++round) {
         for (int notes = 0; !isOver() && notes < 40; ++notes) playNote();
         ASSERT_TRUE(isOver());
         EXPECT_GE(number("End/Now"), 11);

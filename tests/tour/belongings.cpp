@@ -15,8 +15,8 @@ bool HasItsTurnLater(const KTDraggableObject* thing) {
         for (auto* place : pool->Parent()->Children())
             if (HasScript(place->gameObject, "KTCCakesDecoratorSocket")) return true;
     auto spawners = GameObject::FindAll<KTSpawnerBase>();
-    return std::any_of(spawners.begin(), spawners.end(),
-                       [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
+    return std::ranges::any_of(spawners,
+                               [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
 }
 
 // Clothes in a suitcase that shows one piece at a time.
@@ -31,8 +31,8 @@ bool IsBelowLid(const KTDraggableObject* thing) {
     auto can = GetAbove<KTDraggableObject>(place);
     if (!can) return false;
     auto lids = can->gameObject->AllBelow<KTSocket>(Inactive::Include);
-    return std::any_of(lids.begin(), lids.end(),
-                       [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
+    return std::ranges::any_of(lids,
+                               [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
 }
 
 // A coiled hose that is hidden, because it hangs unrolled from its tap.
@@ -86,7 +86,7 @@ bool IsLoose(const KTDraggableObject* thing) {
 
 bool IsDrawn(const KTDraggableObject* thing) {
     auto pictures = thing->gameObject->AllBelow<SpriteRenderer>();
-    return std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+    return std::ranges::any_of(pictures, [](auto* picture) {
         return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f &&
                std::abs(picture->transform->LossyScale().x) > 0.01f;
     });
@@ -114,7 +114,7 @@ void Belongings::FindAgain() {
 
 void Belongings::Watch(const std::function<std::string()>& story) {
     if (!IsInTown()) return;
-    bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
+    bool isNewTown = std::ranges::none_of(all, [](auto& one) { return one.thing; });
     if (isNewTown) FindAgain();  // after a ride by taxi the town has new objects
     for (auto& one : all) {
         if (one.thing && IsThere(one.thing))
@@ -148,7 +148,7 @@ std::vector<Ref<KTDraggableObject>> Belongings::Loose() const {
 }
 
 float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
-    auto one = std::find_if(all.begin(), all.end(), [&](auto& each) { return each.thing == thing; });
+    auto one = std::ranges::find_if(all, [&](auto& each) { return each.thing == thing; });
     return one == all.end() ? 1 : one->size;
 }
 

@@ -53,7 +53,7 @@ void CollectTags(const Type* type, const void* owner, std::set<std::string>& tag
 // Whether only scripts put things into this socket: it is closed, or full from the start.
 bool IsFilledByCode(KTSocket* socket) {
     auto colliders = socket->gameObject->GetAll<Collider2D>();
-    bool isOpen = std::any_of(colliders.begin(), colliders.end(), [](auto* one) { return one->Enabled(); });
+    bool isOpen = std::ranges::any_of(colliders, [](auto* one) { return one->Enabled(); });
     return !isOpen || socket->maxAcceptedItems == 0 || socket->Below<KTDraggableObject>(Inactive::Include);
 }
 
@@ -107,8 +107,7 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
         if (elsewhere.count(part)) continue;
         auto flags = (*match)[2].matched ? std::regex::icase : std::regex::ECMAScript;
         const std::regex wanted(std::regex_replace(part, std::regex(R"([()])"), R"(\$&)"), flags);
-        EXPECT_TRUE(
-            std::any_of(names.begin(), names.end(), [&](auto& name) { return std::regex_search(name, wanted); }))
+        EXPECT_TRUE(std::ranges::any_of(names, [&](auto& name) { return std::regex_search(name, wanted); }))
             << "nothing is called " << part << ", for which a script looks";
     }
     EXPECT_GT(questions, 50);

@@ -138,8 +138,8 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
             IsMeantSo(thing))
             continue;
         auto colliders = thing->gameObject->GetAll<Collider2D>();
-        auto touched = std::find_if(colliders.begin(), colliders.end(),
-                                    [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
+        auto touched = std::ranges::find_if(
+            colliders, [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
         if (touched == colliders.end() || !thing->Below<SpriteRenderer>()) continue;
         things.push_back(thing);
         middles.push_back((*touched)->GetBounds().center);

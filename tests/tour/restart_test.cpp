@@ -153,7 +153,7 @@ std::vector<Standing> Town() {
     const auto refills = Refills();
     auto isRefill = [&](const KTIdentifier* thing) {
         auto all = thing->gameObject->AllAbove<KTIdentifier>(Inactive::Include);
-        return std::any_of(all.begin(), all.end(), [&](auto* each) { return refills.contains(each->ID); });
+        return std::ranges::any_of(all, [&](auto* each) { return refills.contains(each->ID); });
     };
     for (auto* room : KTRoom::rooms())
         for (auto* thing : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {

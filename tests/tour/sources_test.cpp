@@ -75,7 +75,7 @@ Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
 std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
     if (!piece->gameObject->ActiveInHierarchy()) return "";
     auto pictures = piece->gameObject->AllBelow<SpriteRenderer>();
-    bool isSeen = std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+    bool isSeen = std::ranges::any_of(pictures, [](auto* picture) {
         return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f;
     });
     if (!isSeen) return "can't be seen";
@@ -103,9 +103,7 @@ void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int
                 }
             }
             return letGo();
-        case 2:
-            piece->DestroyMe();
-            return;
+        case 2: piece->DestroyMe(); return;
         default:
             if (auto food = piece->Get<KTEFoodItem>())
                 for (int bite = 0; bite < 9 && piece && piece->Active(); ++bite) food->ConsumeFood(true);

@@ -184,7 +184,7 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 // The socket keeps nothing: things fall through, or land on the nearest plate or on a pile.
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
-    return std::any_of(parts.begin(), parts.end(), [](auto* part) {
+    return std::ranges::any_of(parts, [](auto* part) {
         static const std::set<std::string> kKinds{"KTCHomeBasket",
                                                   "KTCHomeAddToPlate",
                                                   "KTEStackInSocket",

@@ -66,7 +66,7 @@ size_t WithinReach(const Transform* furniture) {
         auto collider = one->template Get<Collider2D>();
         return collider && collider->Enabled() && !collider->IsLocked();
     };
-    return std::count_if(all.begin(), all.end(), isOpen) + std::count_if(things.begin(), things.end(), isOpen);
+    return std::ranges::count_if(all, isOpen) + std::ranges::count_if(things, isOpen);
 }
 
 void TourOfUse::OpenDoors() {
