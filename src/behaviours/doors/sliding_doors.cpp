@@ -6,7 +6,8 @@
 
 namespace {
 
-// The base of doors whose leaves slide apart.
+// The base of doors whose leaves slide apart. The doors of the balcony and of the grandparents don't use this base:
+// there the saved places of the leaves tell whether the doors are open.
 class SlidingDoor : public KTInteractive {
     COMPONENT(SlidingDoor, KTInteractive)
 

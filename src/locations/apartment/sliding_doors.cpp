@@ -1,5 +1,5 @@
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/touch_lock.h"
-#include "engine/animate/tween.h"
 
 namespace {
 
@@ -48,8 +48,8 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
 
     void SettleDoors() {
         UpdateBalcony();
-        PlaceDoor(leftDoor, LeftX());
-        PlaceDoor(rightDoor, RightX());
+        Settle(leftDoor, OnlyX(LeftX()));
+        Settle(rightDoor, OnlyX(RightX()));
     }
 
     void UpdateBalcony() {
@@ -62,11 +62,6 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
 
     float LeftX() const { return isOpen ? kLeftShut - kOpening : kLeftShut; }
     float RightX() const { return isOpen ? kRightShut + kOpening : kRightShut; }
-    static void PlaceDoor(const Ref<GameObject>& door, float x) {
-        Tween::Stop(door);
-        auto place = door->transform->LocalPosition();
-        door->transform->SetLocalPosition({x, place.y, place.z});
-    }
 
     bool isOpen = false;
     TouchLock behind;

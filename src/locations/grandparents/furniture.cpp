@@ -274,6 +274,7 @@ class KTCGrandparentsSafe : public KTInteractive {
 };
 DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound).NotSaved();
 
+// Two sliding doors. A tap opens or shuts both.
 class KTCGrandparentsSlidingDoors : public KTBehaviour {
     COMPONENT(KTCGrandparentsSlidingDoors, KTBehaviour)
     Ref<GameObject> leftDoor, rightDoor;
