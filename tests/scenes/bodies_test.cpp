@@ -34,10 +34,9 @@ struct BodiesTest : Visit {
 
     static Ref<KTSocket> PlaceFor(const std::string& name, const std::string& wear) {
         auto& body = Body(name);
-        return wear == "Scarf"    ? body.neck
-               : wear == "Badge"  ? body.accesory
-               : wear == "SunHat" ? body.hat
-                                  : body.glasses;
+        if (wear == "Scarf") return body.neck;
+        if (wear == "Badge") return body.accesory;
+        return wear == "SunHat" ? body.hat : body.glasses;
     }
 
     // Holds the carried thing to a place as a child does, with its middle over the place's middle.
@@ -84,10 +83,10 @@ TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
             changes.emplace_back(PlaceFor(name, wear), "Other " + wear);
         }
         Wait(1);
-        for (auto& [place, next] : changes) {
+        for (auto& [place, newWear] : changes) {
             auto worn = place->FirstChild();
-            ASSERT_TRUE(worn) << next;
-            place->Receive(At<KTDraggableObject>(next));
+            ASSERT_TRUE(worn) << newWear;
+            place->Receive(At<KTDraggableObject>(newWear));
             Wait(2);
             EXPECT_LE(worn->Physics()->SupportBottom(), feet->SupportBottom() + 0.05f)
                 << worn->Describe() << " lies behind " << name;
@@ -114,19 +113,19 @@ TEST_F(Visit, BabiesAndGiantsLookOverACounterAtOneHeight) {
     Open(R"({"use": "Place", "name": "Counter", "at": [0, 1.5], "EyeLevel": {"height": 2},
              "KTSocket": {"socketTag": "Default\\CharStandArea"}},
             {"use": "people/Man", "at": [-3, 0.5]}, {"use": "people/Baby", "at": [3, 0.5]})");
-    for (std::string who : {"Man", "Baby"}) {
-        Put(who, "Counter");
-        const std::string there = "Counter/" + who;
-        EXPECT_NEAR(Place(there + "/Pictures/Head/Face/Eyes/Open").y, 3.5f, 0.02f) << who;
-        Put(there, Vector2(who == "Man" ? -3 : 3, 0.5f));
+    for (std::string person : {"Man", "Baby"}) {
+        Put(person, "Counter");
+        const std::string atCounter = "Counter/" + person;
+        EXPECT_NEAR(Place(atCounter + "/Pictures/Head/Face/Eyes/Open").y, 3.5f, 0.02f) << person;
+        Put(atCounter, Vector2(person == "Man" ? -3 : 3, 0.5f));
     }
 }
 
 // A child sees where the finger points, but not where the feet will be. So the finger must decide.
 TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
     Open(R"({"use": "Chair", "at": [0, 2.2]}, {"use": "people/Woman", "name": "Woman", "at": [4, 1.2]})");
-    auto who = At<KTDraggableObject>("Woman");
-    auto sits = [&] { return At<KTSocket>("Chair/Seat")->Contains(who); };
+    auto woman = At<KTDraggableObject>("Woman");
+    auto sits = [&] { return At<KTSocket>("Chair/Seat")->Contains(woman); };
     Put("Woman", Place("Chair") - Vector2(0, 1));
     constexpr Vector2 kHead(0, 2.3f), kChest(0, 1.6f), kBelly(0, 1.1f);
     struct Case {
@@ -140,7 +139,7 @@ TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
                                      {"by the belly", kBelly, {0.39f, 0.3f}, true},
                                      {"put on the floor before it", kChest, {0.2f, 0.3f}, false},
                                      {"beside it", kBelly, {0.9f, 0.65f}, false}}) {
-        Take(who->gameObject->Path(), grip);
+        Take(woman->gameObject->Path(), grip);
         Move(Place("Chair") + finger, 10);
         Drop();
         EXPECT_EQ(sits(), isMeant) << name;
