@@ -1,6 +1,6 @@
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/pets/wearable.h"
 #include "behaviours/play/sticker.h"
-#include "behaviours/tools/seed_hole.h"
 #include "behaviours/wearables/clothing.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"

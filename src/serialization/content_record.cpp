@@ -1,6 +1,7 @@
 #include "serialization/content_record.h"
 
 #include <cmath>
+#include <limits>
 #include <unordered_map>
 
 #include "engine/scene/content.h"
@@ -60,11 +61,11 @@ uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { ret
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::PlaceOf(const GameObject& object) {
-    auto& place = *object.transform;
-    Vector3 at = place.LocalPosition();
-    Vector3 scale = place.LocalScale();
+    auto& transform = *object.transform;
+    const Vector3 position = transform.LocalPosition();
+    const Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
-    for (float part : {at.x, at.y, place.LocalEuler().z, scale.x, scale.y})
+    for (float part : {position.x, position.y, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
     return Short(sum);
 }
@@ -83,8 +84,8 @@ bool ContentRecord::RefersToUnsaved(const Field& field) {
 }
 
 const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
-    static std::unordered_map<const Type*, std::vector<const Field*>> known;
-    auto [entry, isNew] = known.try_emplace(&type);
+    static std::unordered_map<const Type*, std::vector<const Field*>> fieldsOfTypes;
+    auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
             bool isNumber = field.name == "ID";  // the scene gives it at the start, so content doesn't have it
@@ -113,10 +114,12 @@ void ContentRecord::Add(const GameObject& object) {
         for (auto* field : fields) snapshot.values.push_back(NumberOf(field->In(component), *field->value));
         if (auto [keys, isNew] = classes.try_emplace(snapshot.type); isNew)
             for (auto* field : fields) keys->second.push_back(field->key);
-        auto [known, isNew] = numbers.emplace(std::move(snapshot), uint32_t(snapshots.size()));
-        if (isNew) snapshots.push_back(&known->first);
-        entry.snapshots.push_back(known->second);
+        auto [number, isNew] = numbers.emplace(std::move(snapshot), uint32_t(snapshots.size()));
+        if (isNew) snapshots.push_back(&number->first);
+        entry.snapshots.push_back(number->second);
     }
+    constexpr size_t kMost = std::numeric_limits<uint8_t>::max();  // Bytes counts them in one byte
+    if (entry.snapshots.size() > kMost) throw std::length_error(object.Describe() + " has too many components");
     if (object.templateOrigin.IsPart() && entries.try_emplace(object.templateOrigin, entry).first->second == entry)
         return;
     entries[object.sceneOrigin] = std::move(entry);
@@ -196,15 +199,15 @@ ContentRecord::ContentRecord(std::string_view saved) {
 }
 
 const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const {
-    auto found = entries.find(object.sceneOrigin);
-    if (found == entries.end() && object.templateOrigin.IsPart()) found = entries.find(object.templateOrigin);
-    return found == entries.end() ? nullptr : &found->second;
+    auto entry = entries.find(object.sceneOrigin);
+    if (entry == entries.end() && object.templateOrigin.IsPart()) entry = entries.find(object.templateOrigin);
+    return entry == entries.end() ? nullptr : &entry->second;
 }
 
 // Whether the number is the hash of the class's name, or of a name that the class had before.
 static bool IsNameOf(int32_t name, const Type& type) {
-    return name == Hash(type.name) ||
-           std::any_of(type.oldNames.begin(), type.oldNames.end(), [&](auto& old) { return name == Hash(old); });
+    return name == Hash(type.name) || std::any_of(type.oldNames.begin(), type.oldNames.end(),
+                                                  [&](auto& oldName) { return name == Hash(oldName); });
 }
 
 bool ContentRecord::HasClass(const Type& type) const {
@@ -220,7 +223,7 @@ const ContentRecord::Snapshot* ContentRecord::Find(const Entry& object, const Ty
 
 std::optional<uint16_t> ContentRecord::Value(const Snapshot& snapshot, const Field& field) const {
     auto& keys = classes.at(snapshot.type);
-    auto found = std::find(keys.begin(), keys.end(), field.key);
-    if (found == keys.end()) return {};
-    return snapshot.values[size_t(found - keys.begin())];
+    auto key = std::find(keys.begin(), keys.end(), field.key);
+    if (key == keys.end()) return {};
+    return snapshot.values[size_t(key - keys.begin())];
 }

@@ -12,6 +12,7 @@ class ContentRecord {
     explicit ContentRecord(const std::vector<GameObject*>& parts);  // of the scene; with all below them
     explicit ContentRecord(std::string_view saved);                 // throws when the bytes are damaged
     ContentRecord(const ContentRecord&) = delete;                   // its members point to each other
+    void Add(const GameObject& object);  // without those below it
     std::string Bytes() const;
     static bool IsOfToday(std::string_view saved);  // content hasn't changed since then
     static bool IsSound(std::string_view saved);
@@ -41,8 +42,6 @@ class ContentRecord {
     static bool RefersToUnsaved(const Field& field);                     // also for a list of such references
 
   private:
-    void Add(const GameObject& object);
-
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
     std::map<Snapshot, uint32_t> numbers;             // the place of each look in snapshots: many components share one
     std::vector<const Snapshot*> snapshots;

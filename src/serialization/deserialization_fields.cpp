@@ -23,29 +23,30 @@ bool DeserializationTree::IsSound(const void* floats, size_t size) {
 
 // A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    size_t next = 0;
-    size_t first = found.size();
-    found.resize(first + data.fields.size());
+    const size_t firstMark = isFieldRead.size();
+    isFieldRead.resize(firstMark + data.fields.size());
+    size_t nextField = 0;
     EachField(body, [&](int32_t key, SerializationReader& value) {
-        auto* field = data.Find(key, next);
+        auto* field = data.Find(key, nextField);
         if (!field) return;  // another version of the class had it
-        if (field->value) {
-            isComplete = true;
-            ReadField(value, *field, static_cast<char*>(object) + field->offset);
-            found[first + size_t(field - data.fields.data())] = isComplete;
+        if (!field->value) {
+            auto isOn = value.ReadObject();
+            static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
             return;
         }
-        auto isOn = value.ReadObject();
-        static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
+        isComplete = true;
+        ReadField(value, *field, static_cast<char*>(object) + field->offset);
+        isFieldRead[firstMark + size_t(field - data.fields.data())] = isComplete;
     });
     isComplete = true;
     for (size_t i = 0; i < data.fields.size(); ++i) {
         auto& field = data.fields[i];
-        if (found[first + i] || !field.value || field.when != SavedField::Always) continue;
+        const bool isAlwaysSaved = field.value && field.when == SavedField::Always;
+        if (!isAlwaysSaved || isFieldRead[firstMark + i]) continue;
         isComplete = false;  // then the field that holds this record counts as missing, too
         if (object == component) restoration.Lacks(component, field.offset);
     }
-    found.resize(first);
+    isFieldRead.resize(firstMark);
 }
 
 void DeserializationTree::ReadField(SerializationReader& body, const SavedField& field, void* value) {
@@ -75,8 +76,9 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         return;
     }
     size_t size = type.kind == Kind::Reference ? sizeof(int32_t) : type.size;
-    if (auto given = body.Read<int32_t>(); size_t(given) != size)
-        body.Fail("a value of " + std::to_string(given) + " bytes instead of " + std::to_string(size));
+    const auto savedSize = body.Read<int32_t>();
+    if (size_t(savedSize) != size)
+        body.Fail("a value of " + std::to_string(savedSize) + " bytes instead of " + std::to_string(size));
     switch (type.kind) {
         case Kind::Bool: *static_cast<bool*>(value) = body.ReadBool(); return;
         case Kind::Color: {

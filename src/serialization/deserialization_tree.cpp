@@ -5,6 +5,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
+#include "serialization/object_keys.h"
 
 namespace {
 
@@ -37,8 +38,7 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
         components = withFields.size();
         for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // adds the assets they refer to
     } catch (...) {
-        for (const std::vector<Ref<GameObject>> all(objects.begin(), objects.end()); auto& object : all)
-            if (object) DestroyNow(object);
+        DestroyAll(objects);
         throw;
     }
     // Assets come first, because components may use them. An asset comes before the assets that refer to it.
@@ -72,8 +72,10 @@ void DeserializationTree::ReadHeaders() {
 }
 
 DeserializationTree::Record* DeserializationTree::Find(int32_t id) {
-    auto found = byId.find(id);
-    return found == byId.end() || !records[found->second].data ? nullptr : &records[found->second];
+    auto index = byId.find(id);
+    if (index == byId.end()) return nullptr;
+    auto& record = records[index->second];
+    return record.data ? &record : nullptr;
 }
 
 // ----------------------------------------------------------------------------------------- objects and their places
@@ -103,7 +105,8 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
 // Answers the records of the object's children.
 std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
                                                                            bool isTop) {
-    if (std::exchange(record.tried, true)) record.body.Fail("an object that stands in two places");
+    if (record.isTried) record.body.Fail("an object that stands in two places");
+    record.isTried = true;
     if (!ReadSceneHeader(record.body)) return {};
     auto* object = GameObject::CreateAsleep(record.body.ReadString(), parent);
     if (!isTop) {
@@ -116,13 +119,13 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
     std::vector<Record*> below;
     if (!transform) return below;
     for (int32_t child : ReadTransform(*transform, object)) {
-        Record* listed = Find(child);  // null for a child that isn't saved
-        if (!listed || !listed->data->type->Is(TypeOf<Transform>())) continue;
-        if (listed->tried) listed->body.Fail("an object that stands in two places");
-        auto header = listed->body;
+        Record* childTransform = Find(child);  // null for a child that isn't saved
+        if (!childTransform || !childTransform->data->type->Is(TypeOf<Transform>())) continue;
+        if (childTransform->isTried) childTransform->body.Fail("an object that stands in two places");
+        auto header = childTransform->body;
         auto owner = ReadSceneHeader(header);
-        Record* found = owner ? Find(*owner) : nullptr;
-        if (found && found->data->type == record.data->type) below.push_back(found);
+        Record* childObject = owner ? Find(*owner) : nullptr;
+        if (childObject && childObject->data->type == record.data->type) below.push_back(childObject);
     }
     return below;
 }
@@ -133,54 +136,37 @@ void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) 
     origin = std::bit_cast<Origin>(number);
 }
 
+int DeserializationTree::ReadLayer(SerializationReader& body) {
+    uint8_t layer = 0;
+    ReadField(body, layer);
+    if (layer > 31) body.Fail("there is no layer " + std::to_string(layer));
+    return layer;
+}
+
 // Answers the record of the object's transform.
 DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationReader& body, GameObject* object) {
     Record* transform = nullptr;
     EachField(body, [&](int32_t key, SerializationReader& value) {
-        uint8_t layer = 0;
-        int32_t id = 0;
-        switch (key) {
-            case 2: {
-                ReadField(value, object->tag);
-                return;
-            }
-            case 3: {
-                object->SetActive(false);
-                return;
-            }
-            case 4: {
-                ReadField(value, object->hideFlags);
-                return;
-            }
-            case 5:
-                ReadField(value, layer);
-                if (layer > 31) value.Fail("there is no layer " + std::to_string(layer));
-                object->SetLayer(layer);
-                return;
-            case 6: {
-                ReadField(value, object->isStatic);
-                return;
-            }
-            case 7:
-                ReadField(value, id);
-                transform = Find(id);
-                return;
-            case 8: {
-                ReadOrigin(value, object->sceneOrigin);
-                return;
-            }
-            case 9: {
-                ReadOrigin(value, object->templateOrigin);
-                return;
-            }
+        if (key == ObjectKey::Tag) ReadField(value, object->tag);
+        if (key == ObjectKey::Inactive) object->SetActive(false);
+        if (key == ObjectKey::HideFlags) ReadField(value, object->hideFlags);
+        if (key == ObjectKey::Layer) object->SetLayer(ReadLayer(value));
+        if (key == ObjectKey::Static) ReadField(value, object->isStatic);
+        if (key == ObjectKey::Transform) {
+            int32_t id = 0;
+            ReadField(value, id);
+            transform = Find(id);
         }
+        if (key == ObjectKey::SceneOrigin) ReadOrigin(value, object->sceneOrigin);
+        if (key == ObjectKey::TemplateOrigin) ReadOrigin(value, object->templateOrigin);
     });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;
 }
 
 // Answers the numbers of its children's transforms.
 std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* object) {
-    if (std::exchange(record.tried, true)) record.body.Fail("a transform of two objects");
+    if (record.isTried) record.body.Fail("a transform of two objects");
+    record.isTried = true;
     auto& body = record.body;
     if (!ReadSceneHeader(body)) return {};
     std::vector<int32_t> children;
@@ -197,10 +183,10 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
         withFields.push_back(&record);
         auto fields = body;
         EachField(fields, [&](int32_t key, SerializationReader& value) {
-            if (key == -2) ReadField(value, children);
-            if (key == 1) ReadField(value, position);
-            if (key == 2) ReadField(value, scale);
-            if (key == 3) ReadField(value, rotation);
+            if (key == TransformKey::Children) ReadField(value, children);
+            if (key == TransformKey::Position) ReadField(value, position);
+            if (key == TransformKey::Scale) ReadField(value, scale);
+            if (key == TransformKey::Rotation) ReadField(value, rotation);
         });
     }
     record.object = object->transform;
@@ -218,21 +204,21 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
 }
 
 void DeserializationTree::AddComponents() {
-    GameObject* last = nullptr;
+    GameObject* lastOwner = nullptr;
     int homeless = 0;
     for (auto& record : records) {
-        if (!record.data || record.tried || !record.data->type->Is(TypeOf<Component>())) continue;
+        if (!record.data || record.isTried || !record.data->type->Is(TypeOf<Component>())) continue;
         auto body = record.body;
         auto header = ReadSceneHeader(body);
         if (!header) continue;
-        record.tried = true;
+        record.isTried = true;
         Record* owner = Find(*header);
         auto* object = owner ? As<GameObject>(owner->object) : nullptr;
         homeless += !object;
         if (!object || !record.data->type->make || record.data->type->Is(TypeOf<Transform>())) continue;
-        if (object != last) {
+        if (object != lastOwner) {
             companions.clear();
-            last = object;
+            lastOwner = object;
         }
         if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
         record.body = body;
@@ -245,11 +231,12 @@ void DeserializationTree::AddComponents() {
 
 // A component may automatically add others that it needs, its companions. Their own records come later in the stream.
 Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type) {
-    auto there = std::find_if(companions.begin(), companions.end(), [&](auto* c) { return &c->GetType() == &type; });
-    if (there != companions.end()) {
-        Component* component = *there;
-        companions.erase(there);
-        return component;
+    auto companion =
+        std::find_if(companions.begin(), companions.end(), [&](auto* c) { return &c->GetType() == &type; });
+    if (companion != companions.end()) {
+        Component* alreadyAdded = *companion;
+        companions.erase(companion);
+        return alreadyAdded;
     }
     size_t before = owner->Components().size();
     Component* added = owner->Add(type);
@@ -261,8 +248,9 @@ Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type
 // The object that a field refers to. An asset is made or found when the first field asks for it.
 Object* DeserializationTree::GetObjectDependency(int32_t id) {
     Record* record = Find(id);
-    if (!record || record->tried) return record ? record->object : nullptr;
-    record->tried = true;
+    if (!record) return nullptr;
+    if (record->isTried) return record->object;
+    record->isTried = true;
     bool fieldsFollow = false;
     auto object =
         InstanceProvider::For(*record->data->type).getInstance(*record->data->type, record->body, *this, fieldsFollow);
@@ -277,7 +265,7 @@ void DeserializationTree::ReadBody(Record& record) {
     reading = data.type;
     depth = 0;
     component = As<Component>(record.object);
-    found.clear();
+    isFieldRead.clear();
     try {
         if (data.form)
             data.form->read(record.object, record.body, *this);

@@ -59,7 +59,7 @@ class DeserializationTree {
         const Data* data;
         SerializationReader body;
         Object* object = nullptr;
-        bool tried = false;  // making or finding the object was tried, perhaps without success
+        bool isTried = false;  // making or finding the object was tried, perhaps without success
     };
 
     void ReadHeaders();
@@ -68,6 +68,7 @@ class DeserializationTree {
     std::vector<Record*> BuildObject(Record& record, Transform* parent, bool isTop);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
     void ReadOrigin(SerializationReader& body, Origin& origin);
+    int ReadLayer(SerializationReader& body);
     std::vector<int32_t> ReadTransform(Record& record, GameObject* object);
     void AddComponents();
     Component* AddComponent(GameObject* owner, const Type& type);
@@ -94,7 +95,7 @@ class DeserializationTree {
     std::vector<Component*> companions;  // came automatically with another component; their records follow
     const Type* reading = nullptr;       // the class of the record that is being read
     Component* component = nullptr;      // the one whose record is being read; null for an asset
-    std::vector<bool> found;             // whether each field was there, for the records being read: they nest
+    std::vector<bool> isFieldRead;       // for each field of the record being read, behind those of records around it
     bool isComplete = true;              // false: the value that was read last lacked a field
     bool isWhole = true;                 // every object is there, in its place
     int depth = 0;                       // how many records within records are being read

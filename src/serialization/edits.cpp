@@ -12,9 +12,9 @@ Edits::Placement::Placement(const GameObject& object)
       position(object.transform->LocalPosition()),
       scale(object.transform->LocalScale()),
       rotation(object.transform->LocalRotation()) {
-    auto* above = object.transform->Parent();
-    parent = above ? above->gameObject->sceneOrigin : Origin();
-    isAlone = above && above->ChildCount() == 1;
+    auto* holder = object.transform->Parent();
+    parent = holder ? holder->gameObject->sceneOrigin : Origin();
+    isAlone = holder && holder->ChildCount() == 1;
 }
 
 void Edits::Placement::Place(GameObject* object) const {
@@ -33,8 +33,9 @@ void Edits::Placement::Set(GameObject* object) const {
 
 // --------------------------------------------------------------------------------------------- content then and now
 
-Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record)
-    : originals(originals), then(record) {
+Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
+             const ObjectTraits& traits)
+    : traits(traits), originals(originals), then(record) {
     for (auto* part : savedParts) {
         for (auto* node : part->AllBelow<Transform>(Inactive::Include))
             places[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.place);
@@ -68,7 +69,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
 // Keeps the object's new and changed components, or all of them if it may be remade. True when any is new or changed.
 bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
     bool isEdited = false;
-    size_t known = 0;
+    size_t keptCount = 0;  // components that content has already had
     auto keep = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
         components[object->sceneOrigin].push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
     };
@@ -81,15 +82,15 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         if (!snapshot || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
         isEdited |= !snapshot;
         if (!snapshot) continue;
-        ++known;
+        ++keptCount;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
-            if (!IsAsThen(field->In(component), *field, *snapshot, false)) fields.push_back(field);
+            if (!IsAsThen(field->In(component), *field, *snapshot)) fields.push_back(field);
         if (fields.empty()) continue;
         isEdited = true;
         keep(component, fields, snapshot);
     }
-    change.hasFewer = entry && known < entry->snapshots.size();
+    change.hasFewer = entry && keptCount < entry->snapshots.size();
     return isEdited;
 }
 
@@ -105,8 +106,8 @@ const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) 
                     {{component, &GameObject::templateOrigin, Originals::AllFields(type)}});
         }
     static const std::vector<Edited> none;
-    auto found = components.find(origin);
-    return found == components.end() ? none : found->second;
+    auto edited = components.find(origin);
+    return edited == components.end() ? none : edited->second;
 }
 
 bool Edits::Has(Origin origin) const {
@@ -118,26 +119,26 @@ bool Edits::IsTakenOut(const GameObject& object) const {
     return places.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() && !Has(object.sceneOrigin);
 }
 
-void Edits::Move(GameObject* takenOut, Origin to) {
+void Edits::SetOrigin(GameObject* takenOut, Origin now) {
     for (auto* child : takenOut->transform->Children()) {
         auto& part = *child->gameObject;
         if (!IsTakenOut(part) || !part.IsAtHome()) continue;
-        auto place = to.Below(part.name);
-        place.place +=
-            part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;  // tells equal names apart
-        Move(&part, place);
+        auto origin = now.Below(part.name);
+        // Parts with equal names have consecutive places.
+        origin.place += part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;
+        SetOrigin(&part, origin);
     }
-    Note(*takenOut, to);
-    takenOut->sceneOrigin = to;
+    KeepRecord(*takenOut, now);
+    takenOut->sceneOrigin = now;
 }
 
-void Edits::Note(const GameObject& thing, Origin now) {
-    if (auto* entry = then.Find(thing)) before[now] = entry;
+void Edits::KeepRecord(const GameObject& thing, Origin now) {
+    if (auto* entry = then.Find(thing)) keptRecords[now] = entry;
 }
 
 const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) const {
-    auto found = before.find(component.object);
-    return found == before.end() ? nullptr : then.Find(*found->second, *component.type, component.index);
+    auto record = keptRecords.find(component.object);
+    return record == keptRecords.end() ? nullptr : then.Find(*record->second, *component.type, component.index);
 }
 
 // --------------------------------------------------------------------------------------------------------- who wins
@@ -145,15 +146,16 @@ const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) c
 // False once the child has carried or pushed the thing away: then the child's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
     auto* entry = then.Find(object);
-    return entry && object.IsAtHome() && entry->place == ContentRecord::PlaceOf(object);
+    if (!entry || !object.IsAtHome()) return false;
+    return traits.isInSlot(object) || entry->place == ContentRecord::PlaceOf(object);
 }
 
-bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot, bool ifUnknown) const {
-    auto known = then.Value(snapshot, field);
-    return known ? *known == ContentRecord::NumberOf(value, *field.value) : ifUnknown;
+bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const {
+    auto valueThen = then.Value(snapshot, field);
+    return valueThen && *valueThen == ContentRecord::NumberOf(value, *field.value);
 }
 
-void Edits::Follow(GameObject* thing, const Placement& now) const {
+void Edits::UpdatePlacement(GameObject* thing, const Placement& now) const {
     if (IsInItsPlace(*thing)) now.Place(thing);
     auto* entry = then.Find(*thing);
     if (entry && entry->state == ContentRecord::StateOf(*thing)) now.Set(thing);
@@ -173,11 +175,13 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
     }
 }
 
-// The thing is at its place, and all below it was taken out of the content together with it: nobody put anything there.
-bool Edits::IsLeftInPlace(const GameObject& takenOut) const {
-    return IsInItsPlace(takenOut) && !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+// All below it was taken out of the content together with it: nobody has put anything there.
+bool Edits::IsEmpty(const GameObject& takenOut) const {
+    return !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
-        return &part != &takenOut && part.sceneOrigin.IsInScene() && !(IsTakenOut(part) && part.IsAtHome());
+        if (&part == &takenOut) return false;
+        if (!part.sceneOrigin.IsInScene()) return traits.isThing(part);  // it was made while playing, like a cake
+        return !IsTakenOut(part) || !part.IsAtHome();
     });
 }
 
@@ -192,27 +196,31 @@ static bool IsWiring(const ValueType& value) {
     return isWiring;
 }
 
+// Whether the value refers to an object that is gone.
+static bool IsBroken(void* value, const ValueType& type) {
+    const bool areReferences = type.kind == Kind::List && type.element->kind == Kind::Reference;
+    if (type.kind != Kind::Reference && !areReferences) return false;
+    bool isAnyNull = false;
+    EachReference(value, type, [&](void* reference, const ValueType& kind) { isAnyNull |= !kind.get(reference); });
+    return isAnyNull;
+}
+
 bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
                       const Snapshot& snapshot) const {
-    auto& value = *field.value;
+    auto& type = *field.value;
     void* played = field.In(component);
-    auto isBroken = [&] {  // an object that it refers to is gone
-        bool isAnyNull = false;
-        if (value.kind == Kind::Reference || (value.kind == Kind::List && value.element->kind == Kind::Reference))
-            EachReference(played, value, [&](void* each, const ValueType& kind) { isAnyNull |= !kind.get(each); });
-        return isAnyNull;
-    };
-    if (IsAsThen(played, field, snapshot, true) ||
+    const bool isNewField = !then.Value(snapshot, field);
+    if (isNewField || IsAsThen(played, field, snapshot) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
-        (leadsSomewhere && (IsWiring(value) || isBroken()))) {
-        value.copy(played, now);
+        (leadsSomewhere && (IsWiring(type) || IsBroken(played, type)))) {
+        type.copy(played, now);
         return true;
     }
-    auto* keep = value.kind == Kind::Record ? value.type->keepPlayed : nullptr;
-    if (!keep) return false;
+    auto* keepPlayed = type.kind == Kind::Record ? type.type->keepPlayed : nullptr;
+    if (!keepPlayed) return false;
     std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
-    value.copy(field.In(before.get()), played);
-    value.copy(played, now);
-    keep(played, field.In(before.get()));
+    type.copy(field.In(before.get()), played);
+    type.copy(played, now);
+    keepPlayed(played, field.In(before.get()));
     return true;
 }

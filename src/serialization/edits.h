@@ -2,6 +2,14 @@
 #include "serialization/content_record.h"
 #include "serialization/originals.h"
 
+// What only the core can tell about objects.
+struct ObjectTraits {
+    using Test = bool (*)(const GameObject&);
+    Test isCharacter;  // it mustn't be in the town twice
+    Test isThing;      // it can be carried
+    Test isInSlot;     // it is in a hand, on a hook …: that holds one thing, and decides where the thing is
+};
+
 // What has changed in the content since a town was saved. Decides whether the content or the child wins where both have
 // changed the same thing.
 class Edits {
@@ -34,41 +42,45 @@ class Edits {
     };
 
     // record: the bytes of the ContentRecord that was saved with the town.
-    Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record);
+    Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
+          const ObjectTraits& traits);
+    const ObjectTraits traits;
 
-    std::vector<Change> changes;      // parents first
+    std::vector<Change> changes;            // parents first
     std::vector<Placement> newcomers;       // parents first
     std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const std::vector<Edited>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 
     // ---- Who wins? Content wins as long as the child hasn't changed the thing.
-    void Follow(GameObject* thing, const Placement& now) const;  // sets its new place and state, like active or layer
+    void UpdatePlacement(GameObject* thing, const Placement& now) const;  // its place, and its state: active, layer …
     // Sets the field to content's value now. False when the value from play stays.
     bool TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
                    const Snapshot& then) const;
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
-    bool IsLeftInPlace(const GameObject& takenOut) const;
+    bool IsLeftInPlace(const GameObject& takenOut) const { return IsInItsPlace(takenOut) && IsEmpty(takenOut); }
+    bool IsInItsPlace(const GameObject& object) const;
+    bool IsEmpty(const GameObject& takenOut) const;
 
-    bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot, bool ifUnknown) const;
-    // Content has moved the thing, or makes it from another template now. SnapshotBefore will find its old record
-    // there.
-    void Move(GameObject* takenOut, Origin to);
-    void Note(const GameObject& thing, Origin now);
+    // Whether the value is still the one that content had when the town was saved. False for a new field.
+    bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const;
+    // Content has moved the object to this origin, with its parts.
+    void SetOrigin(GameObject* takenOut, Origin now);
+    // Call it before the thing gets a new origin or template. SnapshotBefore then finds the thing's old record.
+    void KeepRecord(const GameObject& thing, Origin now);
     const Snapshot* SnapshotBefore(const Originals::Part& component) const;
 
   private:
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
     bool CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change);
     bool Has(Origin origin) const;
-    bool IsInItsPlace(const GameObject& object) const;
 
     const Originals& originals;
     const ContentRecord then;
     std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all objects that content has now, by file
     std::map<Origin, std::vector<Edited>> components;
     std::unordered_set<int32_t> comparedTemplates;
-    std::map<Origin, const ContentRecord::Entry*> before;
+    std::map<Origin, const ContentRecord::Entry*> keptRecords;
 };

@@ -263,6 +263,6 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
 }  // namespace
 
 std::span<const EngineField> EngineFieldsOf(std::string_view className) {
-    auto found = kTables.find(className);
-    return found == kTables.end() ? std::span<const EngineField>() : found->second;
+    auto table = kTables.find(className);
+    return table == kTables.end() ? std::span<const EngineField>() : table->second;
 }

@@ -185,7 +185,10 @@ void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree
         std::vector<Ref<Material>> materials;
         Color32 color;
         std::string layer;
-        if (key == 5 && (tree.ReadField(value, materials), !materials.empty())) line.SetSharedMaterial(materials[0]);
+        if (key == 5) {
+            tree.ReadField(value, materials);
+            if (!materials.empty()) line.SetSharedMaterial(materials[0]);
+        }
         if (key == 10) {
             tree.ReadField(value, color);
             line.SetColors(color, color);

@@ -2,7 +2,11 @@
 
 #include <map>
 
+#include "engine/animate/animator.h"
+#include "engine/audio/audio.h"
+#include "engine/draw/font.h"
 #include "engine/draw/material.h"
+#include "engine/physics/colliders.h"
 #include "engine/scene/game_object.h"
 #include "serialization/assets/runtime_atlas.h"
 
@@ -41,32 +45,34 @@ const Provider kByIdOrFields = {
 // For templates and their components. A component is saved as its template's number, and found there by its class.
 const Provider kTemplate = {kById.setupInstance,
                             [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
-                                auto found = tree.assets.Find(header.Read<int32_t>());
-                                auto* object = As<GameObject>(found);
-                                if (!object || &type == &TypeOf<GameObject>()) return found;
+                                auto asset = tree.assets.Find(header.Read<int32_t>());
+                                auto* object = As<GameObject>(asset);
+                                if (!object || &type == &TypeOf<GameObject>()) return asset;
                                 for (auto* component : object->Components())
                                     if (&component->GetType() == &type) return Ref<Object>(component);
                                 return Ref<Object>();
                             }};
 
 // For tables of settings: this app's own table comes back, or else a new one with the saved fields.
-template <bool named>
+template <bool isNamed>
 const Provider kData = {
     [](Object& asset, SerializationTree& tree) {
         WriteId(asset, tree);
-        if (named) tree.writer.WriteString(asset.GetName());
+        if (isNamed) tree.writer.WriteString(asset.GetName());
         return true;
     },
     [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
         auto id = header.Read<int32_t>();
-        if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
+        if (auto ownAsset = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return ownAsset;
         if (!type.make) return nullptr;
         auto asset = detail::OwnedByRefs(type.make());
-        if (named) As<Asset>(asset)->name = header.ReadString();
+        if (isNamed) As<Asset>(asset)->name = header.ReadString();
         if (id) tree.assets.CacheObject(asset, id);
         fieldsFollow = true;
         return asset;
     }};
+constexpr auto& kNamed = kData<true>;
+constexpr auto& kNameless = kData<false>;
 
 const Provider kMaterial = {
     [](Object& asset, SerializationTree& tree) {
@@ -77,7 +83,7 @@ const Provider kMaterial = {
     },
     [](const Type&, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
         auto id = header.Read<int32_t>();
-        if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
+        if (auto ownAsset = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return ownAsset;
         auto shader = header.ReadString();
         if (!Shader::Find(shader)) {
             LogError("Could not find shader " + shader);
@@ -141,7 +147,7 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
 Ref<Object> ReadSprite(const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
     auto id = header.Read<int32_t>();
     if (!id) return nullptr;
-    if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
+    if (auto ownSprite = tree.assets.GetCachedLocalAsset(id)) return ownSprite;
     auto textureId = header.Read<int32_t>();
     Ref<Texture2D> texture = As<Texture2D>(tree.assets.Find(textureId));
     if (!texture) return nullptr;
@@ -178,19 +184,19 @@ const Provider kSprite = {WriteSprite, ReadSprite};
 }  // namespace
 
 const Provider& InstanceProvider::For(const Type& type) {
-    static const std::map<std::string_view, const Provider*> providers = {{"Component", &kTemplate},
-                                                                          {"GameObject", &kTemplate},
-                                                                          {"Texture2D", &kById},
-                                                                          {"AudioClip", &kById},
-                                                                          {"Font", &kById},
-                                                                          {"AudioMixerGroup", &kById},
-                                                                          {"AnimatorController", &kByIdOrFields},
-                                                                          {"Sprite", &kSprite},
-                                                                          {"Material", &kMaterial},
-                                                                          {"Shader", &kShader},
-                                                                          {"Asset", &kData<true>},
-                                                                          {"PhysicsMaterial2D", &kData<false>}};
-    for (auto* t = &type; t; t = t->base)
-        if (auto found = providers.find(t->name); found != providers.end()) return *found->second;
-    return kData<false>;
+    static const std::map<const Type*, const Provider*> providers = {{&TypeOf<Component>(), &kTemplate},
+                                                                     {&TypeOf<GameObject>(), &kTemplate},
+                                                                     {&TypeOf<Texture2D>(), &kById},
+                                                                     {&TypeOf<AudioClip>(), &kById},
+                                                                     {&TypeOf<Font>(), &kById},
+                                                                     {&TypeOf<AudioMixerGroup>(), &kById},
+                                                                     {&TypeOf<Sprite>(), &kSprite},
+                                                                     {&TypeOf<AnimatorController>(), &kByIdOrFields},
+                                                                     {&TypeOf<Material>(), &kMaterial},
+                                                                     {&TypeOf<Shader>(), &kShader},
+                                                                     {&TypeOf<PhysicsMaterial2D>(), &kNameless},
+                                                                     {&TypeOf<Asset>(), &kNamed}};
+    for (auto* base = &type; base; base = base->base)
+        if (auto provider = providers.find(base); provider != providers.end()) return *provider->second;
+    return kNameless;
 }

@@ -26,8 +26,8 @@ Object* Originals::Part::In(GameObject* owner) const {
 
 Originals::Given::Given(Component* component, Origin GameObject::*which, const Fields& given)
     : part(Part::Of(component, which)), values(static_cast<Component*>(component->GetType().make())) {
-    auto& all = component->gameObject->Components();
-    order = size_t(std::find(all.begin(), all.end(), component) - all.begin());
+    auto& components = component->gameObject->Components();
+    order = size_t(std::find(components.begin(), components.end(), component) - components.begin());
     for (auto* field : given) {
         void* value = field->In(values.get());
         field->value->copy(value, field->In(component));
@@ -59,8 +59,8 @@ Fields Originals::AllFields(const Type& type) {
 // The fields of a class that rooms don't save. For an unsaved class, these are all. For others, those that refer to an
 // unsaved class, and those that only content sets.
 static const Fields& UnsavedFields(const Type& type) {
-    static std::unordered_map<const Type*, Fields> known;
-    auto [entry, isNew] = known.try_emplace(&type);
+    static std::unordered_map<const Type*, Fields> fieldsOfTypes;
+    auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
             bool isContents = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
@@ -113,7 +113,8 @@ const std::vector<Originals::Given>& Originals::Of(const GameObject& object) {
     for (auto origin : {object.sceneOrigin.Original(), object.templateOrigin}) {
         if (origin.file > 0 && readTemplates.insert(origin.file).second)
             if (auto* top = TemplateOf(origin)) KeepBelow(top, &GameObject::templateOrigin);
-        if (auto found = all.find(origin); found != all.end()) return found->second;
+        auto components = all.find(origin);
+        if (components != all.end()) return components->second;
     }
     static const std::vector<Given> none;
     return none;
@@ -133,8 +134,9 @@ void Originals::Relink(const std::vector<GameObject*>& restored) const {
             auto* component = link.from.In(object);
             void* reference = component ? link.field->In(component) : nullptr;
             if (!reference || link.field->value->get(reference)) continue;
-            auto known = away.find(link.to.object);
-            auto* target = known != away.end() ? known->second : isAway ? Origin::Find(link.to.object) : nullptr;
+            auto entry = away.find(link.to.object);
+            auto* target = entry == away.end() ? nullptr : entry->second;
+            if (!target && isAway) target = Origin::Find(link.to.object);
             if (target) link.field->value->set(reference, link.to.In(target));
         }
     }

@@ -1,9 +1,10 @@
 #pragma once
-#include <functional>
-
 #include "serialization/edits.h"
 
 class AssetDatabase;
+
+// Destroys objects, some of which may be below others.
+void DestroyAll(const std::vector<GameObject*>& objects);
 
 // One load of a saved town. The loaded objects sleep here until all that belong together are there. Then they are
 // updated and wake up. Content may have been edited since the town was saved, so three sides decide how a thing is:
@@ -16,29 +17,37 @@ class AssetDatabase;
 // has moved and a child has lit stands at its new place, and is lit. The class Edits decides that.
 class Restoration {
   public:
-    // originals: null for tools and tests; then unsaved parts don't come back. record: of content then; "" means no
-    // edits. isOfCopies: the record belongs to the rooms' backup copies, so it counts only after ComesFromCopy.
-    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr,
-                         const std::vector<GameObject*>& savedParts = {}, std::string_view record = "",
-                         bool isOfCopies = false);
+    // originals: null for tools and tests; then unsaved parts don't come back.
+    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr)
+        : assets(assets), originals(originals) {}
 
     AssetDatabase& assets;
-    std::vector<GameObject*> asleep;                    // parents before their children
-    std::function<bool(const GameObject&)> isSomebody;  // true for characters, who mustn't be in the town twice
+    std::vector<GameObject*> asleep;  // parents before their children
+
+    // What content has changed since the town was saved; null when nothing.
+    std::unique_ptr<Edits> edits;
+    // What it has changed since the rooms' backup copies were made. This counts once ComesFromCopy is called.
+    std::unique_ptr<Edits> editsOfCopies;
+    // The record for the next save. Things that content no longer has, but that hold something, are added: a later
+    // update removes them when they are empty.
+    ContentRecord* nextRecord = nullptr;
 
     // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is
     // shipped, or else from the template.
     void Lacks(Component* component, size_t offset);
     void Replace(GameObject* shippedRoom);  // takes the lacking values from it, and destroys it
-    void ComesFromCopy() {
-        if (editsOfCopies) edits = std::move(editsOfCopies);
-    }
+    // Call it when a room was read from its backup copy: from now on, the record that belongs to the copies counts.
+    void ComesFromCopy();
 
     void WakeUp();
 
     bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // by content
+    bool IsTakenOutAndEmpty(const GameObject& object) const { return IsTakenOut(object) && edits->IsEmpty(object); }
     // Content has moved this character. The saved one was put there, instead of a new one.
-    bool IsRecognised(const GameObject& somebody) const { return recognised.contains(somebody.GetInstanceID()); }
+    bool IsRecognised(const GameObject& character) const { return recognised.contains(character.GetInstanceID()); }
+    // Things that were added again because a room came from its copy. The last save had them, too, so they may also be
+    // elsewhere.
+    const std::vector<Ref<GameObject>>& NewInCopies() const { return newInCopies; }
 
   private:
     class Batch;
@@ -50,8 +59,8 @@ class Restoration {
     bool Complete(const Value& lacking, GameObject* from, Origin GameObject::*which);
 
     Originals* originals;
-    std::unique_ptr<Edits> edits;  // null when content hasn't changed since the town was saved
-    std::unique_ptr<Edits> editsOfCopies;
+    bool areEditsOfCopies = false;
+    std::vector<Ref<GameObject>> newInCopies;
     std::vector<Value> lacking, completed;
     std::unordered_set<int32_t> recognised;  // instance ids of characters
 };

@@ -45,7 +45,7 @@ struct Mappings {
 
     // The number of a class in files: the hash of "Town" and its name, "KTSocket+Setting" when it is nested.
     static int32_t NumberOf(std::string name) {
-        for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, 1, '+');
+        for (auto colons = name.find("::"); colons != name.npos; colons = name.find("::")) name.replace(colons, 2, "+");
         return Hash("Town" + name);
     }
 
@@ -56,14 +56,15 @@ struct Mappings {
         auto names = type.oldNames;
         names.push_back(type.name);
         for (auto& name : names) {
-            if (auto [other, isNew] = byId.emplace(NumberOf(name), &data); !isNew)
-                problems.push_back(name + " and " + other->second->type->name + " have the same number in saved rooms");
+            auto [entry, isNew] = byId.emplace(NumberOf(name), &data);
+            if (!isNew)
+                problems.push_back(name + " and " + entry->second->type->name + " have the same number in saved rooms");
         }
     }
 
     const Data* Of(const Type* type) const {
-        auto found = byType.find(type);
-        return found == byType.end() ? nullptr : found->second;
+        auto data = byType.find(type);
+        return data == byType.end() ? nullptr : data->second;
     }
 
     bool IsSaved(const ValueType& value) const {
@@ -102,9 +103,9 @@ struct Mappings {
         auto& value = *field.value;
         auto& inner = value.kind == Kind::List ? *value.element : value;
         if (!inner.type || field.key != Hash(field.name + value.keyName)) return;
-        for (auto& old : inner.type->oldNames)
+        for (auto& oldName : inner.type->oldNames)
             data.oldKeys.emplace_back(
-                Hash(field.name + detail::ShortName(old) + value.keyName.substr(inner.keyName.size())),
+                Hash(field.name + detail::ShortName(oldName) + value.keyName.substr(inner.keyName.size())),
                 data.fields.size());
     }
 
@@ -136,15 +137,18 @@ const Mappings& All() {
 
 }  // namespace
 
-const SavedField* Data::Find(int32_t key, size_t& next) const {
-    for (size_t i = 0; i < fields.size(); ++i) {
-        size_t at = next + i < fields.size() ? next + i : next + i - fields.size();
-        if (fields[at].key != key) continue;
-        next = at + 1 == fields.size() ? 0 : at + 1;
-        return &fields[at];
+const SavedField* Data::Find(int32_t key, size_t& nextField) const {
+    size_t index = nextField;
+    for (size_t tries = 0; tries < fields.size(); ++tries) {
+        const size_t behind = index + 1 == fields.size() ? 0 : index + 1;
+        if (fields[index].key == key) {
+            nextField = behind;
+            return &fields[index];
+        }
+        index = behind;
     }
-    for (auto [old, at] : oldKeys)
-        if (old == key) return &fields[at];
+    for (auto [oldKey, field] : oldKeys)
+        if (oldKey == key) return &fields[field];
     return nullptr;
 }
 
@@ -153,8 +157,8 @@ void SerializationMappings::Initialize() {
 }
 const Data* SerializationMappings::Find(const Type& type) { return All().Of(&type); }
 const Data* SerializationMappings::Find(int32_t typeId) {
-    auto found = All().byId.find(typeId);
-    return found == All().byId.end() ? nullptr : found->second;
+    auto data = All().byId.find(typeId);
+    return data == All().byId.end() ? nullptr : data->second;
 }
 SavedField SerializationMappings::FieldOf(int32_t key, const ValueType& value) { return All().Make(key, value); }
 void SerializationMappings::SetForm(const Type& type, Form form) { Forms()[&type] = std::move(form); }

@@ -36,8 +36,9 @@ struct SerializationMappings {
         const Form* form = nullptr;
         std::vector<std::pair<int32_t, size_t>> oldKeys;  // from before a class was renamed, with the field's place
 
-        // next: where the search begins. Find sets it behind the found field, so keys in order are found at once.
-        const SavedField* Find(int32_t key, size_t& next) const;
+        // nextField: where the search begins, 0 at first. Find sets it behind the field that it has found, so keys in
+        // order are found at once.
+        const SavedField* Find(int32_t key, size_t& nextField) const;
     };
 
     // Call it at start-up: two classes with one number, or two fields with one key, are reported here.

@@ -3,6 +3,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
+#include "serialization/object_keys.h"
 
 static std::vector<int32_t> numbers;  // by instance id; 0: none yet. All trees share the list, because it is long
 
@@ -37,12 +38,12 @@ void SerializationTree::WriteObject(GameObject* root) {
 void SerializationTree::AddRoots(GameObject* object) {
     if (!object->IsSaved()) return;
     ++objectCount;
-    Add(object, true);
+    Add(object, Role::Root);
     for (auto* child : object->transform->Children()) AddRoots(child->gameObject);
-    for (auto* component : object->Components()) Add(component, true);
+    for (auto* component : object->Components()) Add(component, Role::Root);
 }
 
-void SerializationTree::Add(Object* object, bool isRoot) {
+void SerializationTree::Add(Object* object, Role role) {
     auto number = size_t(NumberOf(object));
     if (number >= known.size()) known.resize(number * 2);
     if (known[number]) return;
@@ -50,7 +51,7 @@ void SerializationTree::Add(Object* object, bool isRoot) {
     const Type& type = object->GetType();
     if (auto* data = SerializationMappings::Find(type))
         queue.push_back({object, data});
-    else if (type.saved && (isRoot || !As<Component>(object)))
+    else if (type.saved && (role == Role::Root || !As<Component>(object)))
         LogError("No serializeData was found for " + object->Describe() + " " + type.name);
 }
 
@@ -59,7 +60,7 @@ int32_t SerializationTree::Refer(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
     if (!object->GetType().saved) return 0;
-    Add(object, false);
+    Add(object, Role::Referenced);
     return NumberOf(object);
 }
 
@@ -118,24 +119,24 @@ void SerializationTree::WriteTransform(Transform* transform) {
         writer.Write(transform->LocalRotation());
         return;
     }
-    writer.WriteHead(-1, transform->ChildCount() * 4);
+    writer.WriteHead(TransformKey::ChildObjects, transform->ChildCount() * 4);
     for (auto* child : children) writer.Write(NumberOf(child->gameObject));
-    writer.WriteHead(-2, transform->ChildCount() * 4);
+    writer.WriteHead(TransformKey::Children, transform->ChildCount() * 4);
     for (auto* child : children) writer.Write(NumberOf(child));
-    WriteField(1, transform->LocalPosition());
-    WriteField(2, transform->LocalScale());
-    WriteField(3, transform->LocalRotation());
+    WriteField(TransformKey::Position, transform->LocalPosition());
+    WriteField(TransformKey::Scale, transform->LocalScale());
+    WriteField(TransformKey::Rotation, transform->LocalRotation());
 }
 
 void SerializationTree::WriteGameObject(GameObject* object) {
-    if (object->tag != "Untagged") WriteField(2, object->tag);
-    if (!object->ActiveSelf()) writer.WriteEmptyField(3);
-    if (object->hideFlags) WriteField(4, object->hideFlags);
-    if (object->Layer()) WriteField(5, uint8_t(object->Layer()));
-    if (object->isStatic) WriteField(6, true);
-    WriteField(7, NumberOf(object->transform));
-    WriteOrigin(8, object, &GameObject::sceneOrigin);
-    WriteOrigin(9, object, &GameObject::templateOrigin);
+    if (object->tag != "Untagged") WriteField(ObjectKey::Tag, object->tag);
+    if (!object->ActiveSelf()) writer.WriteEmptyField(ObjectKey::Inactive);
+    if (object->hideFlags) WriteField(ObjectKey::HideFlags, object->hideFlags);
+    if (object->Layer()) WriteField(ObjectKey::Layer, uint8_t(object->Layer()));
+    if (object->isStatic) WriteField(ObjectKey::Static, true);
+    WriteField(ObjectKey::Transform, NumberOf(object->transform));
+    WriteOrigin(ObjectKey::SceneOrigin, object, &GameObject::sceneOrigin);
+    WriteOrigin(ObjectKey::TemplateOrigin, object, &GameObject::templateOrigin);
 }
 
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.

@@ -35,7 +35,8 @@ class SerializationTree {
     };
 
     void AddRoots(GameObject* object);
-    void Add(Object* object, bool isRoot);
+    enum class Role { Root, Referenced };  // a root stands in the saved hierarchy
+    void Add(Object* object, Role role);
     int32_t NumberOf(const Object* object);
     int32_t Refer(Object* object);
     void WriteRecord(Entry entry, bool isRoot);

@@ -6,10 +6,17 @@ namespace {
 
 constexpr char32_t kUnknown = 0xFFFD;  // replaces what is no valid character
 
+// In bytes of UTF-8, by the first one.
+size_t SizeOfCharacter(int firstByte) {
+    if (firstByte < 0x80) return 1;
+    if (firstByte < 0xE0) return 2;
+    return firstByte < 0xF0 ? 3 : 4;
+}
+
 // Removes the first character of a UTF-8 text, and answers it.
 char32_t Next(std::string_view& text) {
     auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
-    size_t size = byte(0) < 0x80 ? 1 : byte(0) >= 0xF0 ? 4 : byte(0) >= 0xE0 ? 3 : 2;
+    size_t size = SizeOfCharacter(byte(0));
     char32_t c = size == 1 ? byte(0) : byte(0) & (0x7F >> size);
     bool sound = size == 1 || (byte(0) >= 0xC2 && byte(0) < 0xF5);
     for (size_t i = 1; i < size && sound; ++i) {

@@ -3,7 +3,7 @@
 
 #include "core/game/menu.h"
 #include "core/game/singletons.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 struct RoomInformations;
 class KTPhysics;

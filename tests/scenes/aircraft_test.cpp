@@ -1,7 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/tools/fire.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "engine/ui/canvas.h"
 #include "locations/aircraft/flight.h"

@@ -1,6 +1,6 @@
 #include "../visit.h"
-#include "behaviours/tools/seed_packet.h"
-#include "behaviours/tools/sprout.h"
+#include "behaviours/garden/seed_packet.h"
+#include "behaviours/garden/sprout.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "../visit.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/fire.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/pizza.h"
 

@@ -2,7 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/tools/toilet_paper.h"
+#include "behaviours/bathroom/toilet_paper.h"
 #include "engine/scene/content.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "../visit.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/tools/fire.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/tools/seed_hole.h"
+#include "behaviours/garden/seed_hole.h"
 #include "core/game/user_interface.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/canvas.h"

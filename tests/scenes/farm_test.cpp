@@ -4,9 +4,9 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/watering_can.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/seed_hole.h"
-#include "behaviours/tools/watering_can.h"
 #include "engine/machine/state_machine.h"
 #include "tour/player.h"
 

@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/tools/seed_hole.h"
+#include "behaviours/garden/seed_hole.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/garage/entrance.h"
 #include "locations/garage/wash.h"

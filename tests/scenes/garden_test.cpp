@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/doors/door.h"
-#include "behaviours/machines/ping_pong.h"
+#include "behaviours/play/ping_pong.h"
 #include "behaviours/toolkit/effect.h"
 
 namespace {

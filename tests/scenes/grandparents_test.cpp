@@ -80,6 +80,15 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
     EXPECT_TRUE(IsLit("Left light") && IsLit("Right light"));
 }
 
+TEST_F(GrandparentsTest, WhoSitsInTheRockingChairRocksWithIt) {
+    Open("Parlour", {"Grandparents"});
+    auto seat = At<KTSocket>("Things/Rocking chair/Seat");
+    const float before = seat->LocalPosition().x;
+    bool hasMoved = false;
+    for (int look = 0; look < 3; ++look, Wait(0.35f)) hasMoved = hasMoved || seat->LocalPosition().x != before;
+    EXPECT_TRUE(hasMoved);
+}
+
 TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Open("Parlour", {"Grandparents"});
     const std::string safe = "Things/Secret/";

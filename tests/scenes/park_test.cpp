@@ -1,7 +1,7 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/washable.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/particles/particle_system.h"
 
 namespace {

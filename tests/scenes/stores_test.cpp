@@ -2,7 +2,7 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_box.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/tools/breaker.h"
+#include "behaviours/fire/fire.h"
+#include "behaviours/fire/fire_box.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/sprout.h"
+#include "behaviours/garden/watering_can.h"
+#include "behaviours/machines/washing_machine.h"
+#include "behaviours/things/breakable.h"
 #include "behaviours/tools/dust.h"
-#include "behaviours/tools/fire.h"
-#include "behaviours/tools/fire_box.h"
 #include "behaviours/tools/hose.h"
-#include "behaviours/tools/seed_hole.h"
-#include "behaviours/tools/sprout.h"
-#include "behaviours/tools/washing.h"
-#include "behaviours/tools/watering_can.h"
-#include "behaviours/tools/weather.h"
+#include "behaviours/town/weather.h"
 #include "engine/draw/line.h"
 
 namespace {
@@ -179,6 +179,14 @@ TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
         EXPECT_EQ(At<KTEWeather>("Allotment/Weather")->weather == KTEWeather::Weather::Rain, pours);
         rain = At<ParticleSystem>("Allotment/Weather/Rain/Here");
     }
+}
+
+TEST_F(Tools, OnARainyDayEachVisitToTheMeadowDecidesWhetherItRainsThere) {
+    auto weather = At<KTEWeather>("Allotment/Weather");
+    weather->Rain();
+    weather->chance = 0;
+    GoTo("Meadow", Place("Meadow").x);
+    EXPECT_FALSE(At<ParticleSystem>("Allotment/Weather/Rain/Here")->emission);
 }
 
 TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {

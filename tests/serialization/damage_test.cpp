@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "serialization/bytes.h"

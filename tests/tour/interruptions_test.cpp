@@ -281,6 +281,19 @@ bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& person) {
     return person && Distance(before, person->WorldPosition()) > 0.01f;
 }
 
+void TourOfInterruptions::PutInAgain(const Guest& guest, Furniture& furniture) {
+    auto& [thing, place] = guest;
+    if (!thing || !place || !thing->gameObject->ActiveInHierarchy() || place->Contains(thing)) return;
+    const std::string name = thing->GetName();
+    for (int tries = 0; tries < 4 && thing && place && !place->Contains(thing); ++tries) {
+        if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, thing) || !PutInto(thing, place)) {
+            Frame::Advance(30);
+            PressButtons(furniture);
+        }
+    }
+    Then(name + " put in again");
+}
+
 void TourOfInterruptions::UseFurniture(Furniture& furniture) {
     done = "in " + furniture.name;
     std::vector<Guest> guests;

@@ -239,7 +239,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     }
     LetAllComeDown();
     for (auto* door : GameObject::FindAll<KTEDoor>())  // because doors are shut after a restart
-        if (door->Get<Animator>()) door->Close(false);
+        if (door->Get<Animator>()) door->CloseSilently();
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // suitcases are shut then, too
     Frame::Advance(35 * 30);
     Check(player.Story());

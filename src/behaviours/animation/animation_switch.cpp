@@ -63,15 +63,13 @@ void KTCMallAnim::WhenLoaded() {
 }
 
 void KTCMallAnim::BeforeSave() {
-    if (!resetBeforeSave) return;
-    KTCDebugLogDisplayer::OwnPrinter("STOP", this);
-    PlayDefaultState();
+    if (resetBeforeSave) PlayDefaultState();
 }
 
 void KTCMallAnim::SetIsActive(bool on) {
     _isActive = on;
     if (synchronize)
-        for (auto* other : gameObject->GetAll<KTCMallAnim>()) other->_isActive = on;
+        for (auto* part : gameObject->GetAll<KTCMallAnim>()) part->_isActive = on;
 }
 
 // ---------------------------------------------------------------------------------------------------- playing
@@ -85,17 +83,17 @@ void KTCMallAnim::Play(std::string state) {
     SetIsActive(!isRest);
     StopAllRoutines();
     isInteractiveStatePlaying = isDefaultStatePlaying = false;  // the animation before this one is over
-    StartRoutine(Wait(isRest ? &Self::isDefaultStatePlaying : &Self::isInteractiveStatePlaying));
+    StartRoutine(MarkWhilePlaying(isRest ? &Self::isDefaultStatePlaying : &Self::isInteractiveStatePlaying));
     if (isRest && onStop.stopSounds) StopAllSoundManager();
     if (isRest) return;
     if (onPlay.playSounds) PlayAllSoundManager();
     OnPlayAnimation(this);
 }
 
-Routine KTCMallAnim::Wait(bool KTCMallAnim::*playing) {
-    this->*playing = true;
+Routine KTCMallAnim::MarkWhilePlaying(bool KTCMallAnim::*mark) {
+    this->*mark = true;
     co_await Seconds(GetCurrentStateLength());
-    this->*playing = false;
+    this->*mark = false;
 }
 
 void KTCMallAnim::Enable() {
@@ -110,12 +108,16 @@ void KTCMallAnim::PauseAnimator() {
     if (onPause.stopSounds) StopAllSoundManager();
 }
 
-void KTCMallAnim::UnPauseAnimator(const std::string& state) {
+void KTCMallAnim::UnPauseAnimator() {
     if (!anim) return;
     anim->SetSpeed(_currentAnimatorSpeed);
     _isPaused = false;
     if (onUnPause.playSounds) PlayAllSoundManager();
-    if (state != "none") Play(state.empty() ? interactiveState : state);
+}
+
+void KTCMallAnim::BeginAnew() {
+    UnPauseAnimator();
+    PlayInteractiveState();
 }
 
 void KTCMallAnim::SetAnimatorSpeed(float speed) {
@@ -130,7 +132,9 @@ void KTCMallAnim::ResetAnimatorSpeed() {
 }
 
 void KTCMallAnim::JumpCheck(float normalizedTime) {
-    if (anim && std::exchange(isJumpTriggered, false)) anim->Play(interactiveState, normalizedTime);
+    if (!anim || !isJumpTriggered) return;
+    isJumpTriggered = false;
+    anim->Play(interactiveState, normalizedTime);
 }
 
 // ------------------------------------------------------------------------------------- what starts and stops it
@@ -138,13 +142,16 @@ void KTCMallAnim::JumpCheck(float normalizedTime) {
 void KTCMallAnim::HandleTapped() {
     if (loop) {
         SetIsActive(!_isActive);
-        if (activatorEffect == ActivatorChangeAction::Pause)
-            return _isPaused ? UnPauseAnimator(interactiveState) : PauseAnimator();
-        Play(_isActive ? interactiveState : defaultState);
+        if (activatorEffect != ActivatorChangeAction::Pause)
+            Play(_isActive ? interactiveState : defaultState);
+        else if (_isPaused)
+            BeginAnew();
+        else
+            PauseAnimator();
         return;
     }
     if (activatorEffect == ActivatorChangeAction::Pause)
-        UnPauseAnimator(interactiveState);
+        BeginAnew();
     else if (activatorEffect == ActivatorChangeAction::DoNothing)
         PlayInteractiveState();
     else if (_isActive && !isInteractiveStatePlaying)
@@ -155,7 +162,10 @@ void KTCMallAnim::HandleTapped() {
 
 void KTCMallAnim::HandleReceived() {
     if (loop) SetIsActive(!_isActive);
-    activatorEffect == ActivatorChangeAction::Pause ? UnPauseAnimator(interactiveState) : PlayInteractiveState();
+    if (activatorEffect == ActivatorChangeAction::Pause)
+        BeginAnew();
+    else
+        PlayInteractiveState();
 }
 
 void KTCMallAnim::HandleRemoved() {
@@ -166,11 +176,11 @@ void KTCMallAnim::HandleRemoved() {
         if (sound) sound->Stop();
 }
 
-void KTCMallAnim::HandleRoomChanged(RoomInformations* next) {
+void KTCMallAnim::HandleRoomChanged(RoomInformations* newRoom) {
     if (!_isActive || _isPaused) return;
-    if (next->RoomName == isPlayingStartRoom.startRoom.RoomName) isPlayingStartRoom.GoToStartRoom();
+    if (newRoom->RoomName == isPlayingStartRoom.startRoom.RoomName) isPlayingStartRoom.GoToStartRoom();
     if (!loop || inOtherRoomAction != OnRoomChangeAction::Stop) return;
-    if (next->RoomName == room.RoomName) {
+    if (newRoom->RoomName == room.RoomName) {
         PlayInteractiveState();
         return;
     }

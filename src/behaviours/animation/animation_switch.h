@@ -79,7 +79,7 @@ class KTCMallAnim : public KTBehaviour {
     void Enable();
     void Disable() { SetIsActive(true); }
     void PauseAnimator();
-    void UnPauseAnimator(const std::string& state = "none");  // "none": only goes on; "": plays the interactive state
+    void UnPauseAnimator();
     void SetAnimatorSpeed(float speed);
     float GetAnimatorSpeed() const { return anim ? anim->Speed() : kUnknownSpeed; }
     void ResetAnimatorSpeed();
@@ -125,11 +125,12 @@ class KTCMallAnim : public KTBehaviour {
     void SetOrder(size_t index, int order, bool withChildren);
     // Logs a wrong index, with the names of the operation and of the list.
     bool IsIndex(int index, size_t count, const char* operation, const char* list) const;
-    Routine Wait(bool KTCMallAnim::*playing);
+    Routine MarkWhilePlaying(bool KTCMallAnim::*mark);  // sets the mark until the state has ended
+    void BeginAnew();  // also when it is paused
     void HandleTapped();
     void HandleReceived();
     void HandleRemoved();
-    void HandleRoomChanged(RoomInformations* next);
+    void HandleRoomChanged(RoomInformations* newRoom);
 
     bool _isPaused = false, isInteractiveStatePlaying = false, isDefaultStatePlaying = false;
 };

@@ -1,17 +1,17 @@
 #include "behaviours/animation/blink.h"
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 static void Dim(SpriteRenderer* picture, float strength) { picture->SetValue("_Color", kWhite.WithAlpha(strength)); }
 
-void Blink(Tween::Target light, bool on, float seconds, float delay) {
+void SetBlinking(Tween::Target light, bool blinks, float seconds, float delay) {
     if (!light.object) return;
     Tween::Stop(light, "Blink");
     for (auto* picture : light.object->AllBelow<SpriteRenderer>(Inactive::Include)) {
         picture->SetAlpha(1);
         Dim(picture, 1);
     }
-    if (!on) return;
+    if (!blinks) return;
     Ref<GameObject> lamp = light.object;
     Tween::Value(light, 1, 0, seconds,
                  [lamp](float strength) {

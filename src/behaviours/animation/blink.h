@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animate/tween.h"
 
-// Lets a light fade out and in again, until a call with on = false. One way takes so many seconds; the first begins
-// after the delay. Only the drawing fades: a stop or a save never leaves the light dim.
-void Blink(Tween::Target light, bool on, float seconds = 1, float delay = 0);
+// While a light blinks, it fades out and in, again and again. Each way takes `seconds`. The first one begins after
+// `delay`. Only the drawing fades: a light that stops blinking is bright, and so is a saved one.
+void SetBlinking(Tween::Target light, bool blinks, float seconds = 1, float delay = 0);

@@ -13,29 +13,29 @@ void FrameAnimation::Start() {
     if (playFromStart || isPlaying) PlayAnimation();
 }
 
-void FrameAnimation::PlayAnimation(bool doTwins) {
-    StopAnimation(false);
+void FrameAnimation::PlayAnimation(Twins reaction) {
+    StopAnimation(Twins::Stay);
     isPlaying = true;
     _isInOriginalState = !_isInOriginalState;
     ++runs;
     TurnAtEnd();  // a listener may call this while the last run ends
     if (playAudioAtAnimationStart) PlayEnd(index == 0);
     GoNext();
-    if (doTwins) EachTwin([](auto& twin) { twin.PlayAnimation(false); });
+    if (reaction == Twins::Follow) EachTwin([](auto& twin) { twin.PlayAnimation(Twins::Stay); });
 }
 
-void FrameAnimation::StopAnimation(bool doTwins) {
+void FrameAnimation::StopAnimation(Twins reaction) {
     isPlaying = false;
     CancelAfter(&Self::GoNext);
     begin.Stop();
     end.Stop();
-    if (doTwins) EachTwin([](auto& twin) { twin.StopAnimation(false); });
+    if (reaction == Twins::Follow) EachTwin([](auto& twin) { twin.StopAnimation(Twins::Stay); });
 }
 
-void FrameAnimation::ResetAnimation(bool doTwins) {
+void FrameAnimation::ResetAnimation(Twins reaction) {
     index = 0;
     ActivateAt(index);
-    if (doTwins) EachTwin([](auto& twin) { twin.ResetAnimation(false); });
+    if (reaction == Twins::Follow) EachTwin([](auto& twin) { twin.ResetAnimation(Twins::Stay); });
     onResetAnim(this);
 }
 
@@ -63,11 +63,11 @@ void FrameAnimation::GoNext() {
 
 // Brings index back into the range of the pictures, and turns the direction at an end.
 void FrameAnimation::TurnAtEnd() {
-    int last = int(objects.size()) - 1;
-    bool isPastLast = index > last;
+    const int lastPicture = int(objects.size()) - 1;
+    const bool isPastLast = index > lastPicture;
     if (objects.empty() || (index >= 0 && !isPastLast)) return;
     if (!circularPlay) inverse = isPastLast;
-    index = isPastLast != circularPlay ? last : 0;
+    index = isPastLast != circularPlay ? lastPicture : 0;
 }
 
 void FrameAnimation::PlayEnd(bool atStart) {
@@ -81,9 +81,17 @@ Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
 }
 
 template <class F>
-void FrameAnimation::EachTwin(F&& tell) {
+void FrameAnimation::EachTwin(F&& action) {
     for (int i = 0; i < int(twins.size()); ++i)
-        if (auto twin = GetTwin(i)) tell(*twin);
+        if (auto twin = GetTwin(i)) action(*twin);
+}
+
+void PutAtStartOrEnd(const Ref<FrameAnimation>& animation, bool atEnd) {
+    if (!animation) return;
+    animation->StopAnimation();
+    animation->index = atEnd ? int(animation->objects.size()) - 1 : 0;
+    animation->inverse = atEnd;
+    animation->LoadedStaticData();
 }
 
 void KTEObjectAnimation::PlayTheAnimation() {

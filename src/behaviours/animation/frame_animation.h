@@ -26,9 +26,10 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     bool inverse = false;    // backwards
     float endLoopDelay = 0;  // seconds added at both ends, while it loops
 
-    void PlayAnimation(bool doTwins = true);
-    void StopAnimation(bool doTwins = true);   // the current picture stays
-    void ResetAnimation(bool doTwins = true);  // to the first picture; a run goes on from there
+    enum class Twins { Follow, Stay };  // what its twins do
+    void PlayAnimation(Twins reaction = Twins::Follow);
+    void StopAnimation(Twins reaction = Twins::Follow);   // the current picture stays
+    void ResetAnimation(Twins reaction = Twins::Follow);  // to the first picture; a run goes on from there
     void ActivateAt(int picture) { ShowOnly(objects, picture); }
     Ref<FrameAnimation> GetTwin(int number) const;                 // null when there is none
     bool isInOriginalState() const { return _isInOriginalState; }  // true at first, and after every second run
@@ -44,7 +45,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     void TurnAtEnd();
     void PlayEnd(bool atStart);
     template <class F>
-    void EachTwin(F&& tell);
+    void EachTwin(F&& action);
 
     int runs = 0;
     bool _isInOriginalState = true;
@@ -63,3 +64,8 @@ class KTEClickObjectAnimation : public FrameAnimation {
     void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
 };
+
+// Shows the first or the last picture of a door, lid or lever at once. The next run starts there.
+void PutAtStartOrEnd(const Ref<FrameAnimation>& animation, bool atEnd);
+inline void PutAtStart(const Ref<FrameAnimation>& animation) { PutAtStartOrEnd(animation, false); }
+inline void PutAtEnd(const Ref<FrameAnimation>& animation) { PutAtStartOrEnd(animation, true); }

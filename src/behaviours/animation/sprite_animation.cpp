@@ -1,8 +1,5 @@
 #include "behaviours/animation/sprite_animation.h"
 
-#include "engine/animate/animator.h"
-#include "engine/object/kept.h"
-
 DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
 
 void KTESpriteAnimation::Start() {
@@ -13,7 +10,8 @@ void KTESpriteAnimation::BeforeSave() {
     spriteRenderer->SetSprite(inverse || circularPlay ? sprites.front() : sprites.back());
 }
 void KTESpriteAnimation::PlayAnimation() {
-    if (std::exchange(isPlaying, true)) return;
+    if (isPlaying) return;
+    isPlaying = true;
     After(frameSpeed, &Self::GoNext);
 }
 void KTESpriteAnimation::StopAnimation() {
@@ -24,7 +22,10 @@ void KTESpriteAnimation::ResetAnimation() {
     if (!sprites.empty()) spriteRenderer->SetSprite(sprites[0]);
 }
 void KTESpriteAnimation::StopLooping() {
-    index == int(sprites.size()) - 1 ? After(2 * frameSpeed, &Self::ClearLoop) : ClearLoop();
+    if (index == int(sprites.size()) - 1)
+        After(2 * frameSpeed, &Self::ClearLoop);
+    else
+        ClearLoop();
 }
 void KTESpriteAnimation::GoNext() {
     int count = int(sprites.size());
@@ -39,7 +40,8 @@ void KTESpriteAnimation::GoNext() {
         bool isEnd = index == count;
         if (!circularPlay) inverse = !inverse;
         index = isEnd == circularPlay ? 0 : count - 1;
-        const bool goesOn = isPlaying = loop;
+        const bool goesOn = loop;
+        isPlaying = goesOn;
         if (isEnd) onEndAnim(this);
         if (goesOn && !isPlaying) return;  // a listener has stopped it
         if (!isPlaying) {
@@ -49,19 +51,4 @@ void KTESpriteAnimation::GoNext() {
         CancelAfter(&Self::GoNext);  // a listener may have begun a new run
     }
     After(frameSpeed, &Self::GoNext);
-}
-
-DESCRIBE_WITH_KEPT(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, KEPT(bool, loopTheSound), sound1,
-                   sound2);
-
-void KTEToggleAnimation::Start() {
-    if (!Anim) Anim = Get<Animator>();
-    if (!closed) Anim->Play(AnimationName1);
-    Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Toggle);
-}
-
-void KTEToggleAnimation::Toggle() {
-    PlaySound(closed ? sound1 : sound2);
-    Anim->Play(closed ? AnimationName1 : AnimationName2);
-    closed = !closed;
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "core/script.h"
-#include "engine/animate/animator.h"
 
 // One picture that changes in steps, like turning wheels or a blinking sign.
 class KTESpriteAnimation : public KTBehaviour {
@@ -30,18 +29,4 @@ class KTESpriteAnimation : public KTBehaviour {
 
     int index = 0;  // of the next picture
     bool isPlaying = false, inverse = false;
-};
-
-// A prop that is open or closed. Each tap plays the animation to the other state.
-class KTEToggleAnimation : public KTBehaviour {
-    COMPONENT(KTEToggleAnimation, KTBehaviour)
-
-    bool closed = true;
-    Ref<Animator> Anim;                          // its own, unless set
-    std::string AnimationName1, AnimationName2;  // to open, to close
-    Ref<AudioClip> sound1, sound2;
-
-    void Toggle();
-
-    void Start() override;
 };

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 
 // Hides some clothes, held things or the hair of people while they sit somewhere, or while they wear a certain thing.
 

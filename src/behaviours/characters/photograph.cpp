@@ -2,7 +2,7 @@
 
 #include "core/objects/rectangle.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 Rectangle KTEPhotograf::CalculateSpritesView(const GameObject* object) {
     Vector2 low, high;

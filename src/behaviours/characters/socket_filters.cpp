@@ -1,7 +1,7 @@
 #include "behaviours/characters/socket_filters.h"
 
 #include "behaviours/characters/mannequin.h"
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/persistence/sharing.h"
 
 DESCRIBE(KTELimitSocketInteractionToOne, limiting)

@@ -1,6 +1,6 @@
 #include "behaviours/containers/boxes.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 #include "behaviours/things/fade_object.h"
@@ -19,7 +19,7 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleTap);
     Listen(anim->onEndAnimReached, &Self::HandleEnd);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
-    PutAtEnd(anim, false);
+    PutAtStart(anim);
     EnableClick(true);
     for (auto& kept : socket->DraggablesList()) Shut(kept);
 }
@@ -63,7 +63,7 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
 }
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
-    PutAtEnd(anim, false);  // the box may have been opened before
+    PutAtStart(anim);  // the box may have been opened before
     if (socket->Receive(thing)) Shut(thing);
 }
 
@@ -128,7 +128,7 @@ void KTEMallGiftBox::BeforeSave() {
 void KTEMallGiftBox::HandleDestroy(Object*) {
     moving.Stop();
     EnableClick(true);
-    PutAtEnd(anim, false);
+    PutAtStart(anim);
     for (auto& kept : std::vector(socket->DraggablesList())) {
         if (kept) {
             socket->Remove(kept);

@@ -7,8 +7,6 @@
 DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
          clickNum);
 METHODS(KTEDoor, ResetCollider);
-DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
-.Needs<KTClickableObject>();
 
 void KTEDoor::Start() {
     if (door1 && door2) {
@@ -16,20 +14,28 @@ void KTEDoor::Start() {
         Listen(door2->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor2);
     } else if (auto click = Get<KTClickableObject>()) {
         Listen(click->OnPointerUp, &Self::HandleClick);
-        Close(false);
+        CloseSilently();
     }
 }
 
-void KTEDoor::Open(bool sound) {
-    open = true;
-    Anim()->Play("open1");
-    if (sound) PlaySound(openSound);
+void KTEDoor::Open() {
+    OpenSilently();
+    PlaySound(openSound);
 }
 
-void KTEDoor::Close(bool sound) {
+void KTEDoor::OpenSilently() {
+    open = true;
+    Anim()->Play("open1");
+}
+
+void KTEDoor::Close() {
+    CloseSilently();
+    PlaySound(closeSound);
+}
+
+void KTEDoor::CloseSilently() {
     open = false;
     Anim()->Play("close1");
-    if (sound) PlaySound(closeSound);
 }
 
 void KTEDoor::HandleClick() {
@@ -40,15 +46,15 @@ void KTEDoor::HandleClick() {
     for (size_t i = doors.size(); i-- > 0;) doors[i]->NextState();
 }
 
-void KTEDoor::TapWings(bool first, bool second) {
-    if (first) door1->NextState();
-    if (second) door2->NextState();
+void KTEDoor::TapWing(const KTEDoor* tapped) {
+    for (auto& wing : {door1, door2})
+        if (doubleOpen || wing == tapped) wing->NextState();
 }
 
 void KTEDoor::NextState() {
     if (Anim()->NormalizedTime() < 1) return;
     if (open) {
-        Close(true);
+        Close();
         curClick = 0;
         onClosing(this);
         return;
@@ -56,7 +62,7 @@ void KTEDoor::NextState() {
     PlaySound(clickSound);
     if (++curClick < clickNum) return;
     curClick = 0;
-    Open(true);
+    Open();
     onOpening(this);
 }
 
@@ -64,14 +70,6 @@ void KTEDoor::ResetCollider() {
     auto box = Get<BoxCollider2D>();
     box->SetOffset(offset.at(open));
     box->SetSize(size.at(open));
-}
-
-void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }
-
-void KTECurtainSliding::OnPointerDrag(Object*, Vector2 position) {
-    bool grows = isLeft ? position.x < lastMousePosition.x : position.x > lastMousePosition.x;
-    SetScale({std::clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
-    lastMousePosition = position;
 }
 
 namespace {
@@ -103,8 +101,10 @@ class KTCCloseDoors : public KTBehaviour {
     void Start() override { Listen(door.GetTarget<KTEDoor>()->onClosing, &Self::HandleOnClosing); }
     void HandleOnClosing() { After(door.GetTarget<KTEDoor>()->CloseTime(), &Self::CloseDoors); }
     void CloseDoors() {
-        for (auto& other : doors)
-            if (auto found = other.GetTarget<KTEDoor>(); found && found->isOpen()) found->Close(true);
+        for (auto& reference : doors) {
+            auto openDoor = reference.GetTarget<KTEDoor>();
+            if (openDoor && openDoor->isOpen()) openDoor->Close();
+        }
     }
 };
 DESCRIBE(KTCCloseDoors, door, doors);

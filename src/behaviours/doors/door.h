@@ -18,8 +18,10 @@ class KTEDoor : public KTBehaviour {
 
     Delegate onOpening, onClosing;  // called after taps, not by Open and Close
 
-    void Open(bool sound);
-    void Close(bool sound);
+    void Open();
+    void OpenSilently();
+    void Close();
+    void CloseSilently();
     bool isOpen() const { return open; }
     float CloseTime() { return Anim()->StateLength(); }  // seconds
     Ref<Animator> Anim() const { return Get<Animator>(); }
@@ -30,24 +32,10 @@ class KTEDoor : public KTBehaviour {
 
   private:
     void HandleClick();
-    void HandleDoor1() { TapWings(true, doubleOpen); }
-    void HandleDoor2() { TapWings(doubleOpen, true); }
-    void TapWings(bool first, bool second);
+    void HandleDoor1() { TapWing(door1); }
+    void HandleDoor2() { TapWing(door2); }
+    void TapWing(const KTEDoor* tapped);
 
     int curClick = 0;
     bool open = false;
-};
-
-// A curtain that a finger draws open and closed.
-class KTECurtainSliding : public KTInteractive {
-    COMPONENT(KTECurtainSliding, KTInteractive)
-
-    bool isLeft = true;                                              // grows to the left
-    float speed = 0.05f, minFloat = 0.2f, maxFloat = 1, yScale = 1;  // of the scale; speed: its change with each move
-
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerDrag(Object* sender, Vector2 position) override;
-
-  private:
-    Vector2 lastMousePosition;
 };

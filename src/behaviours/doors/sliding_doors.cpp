@@ -11,36 +11,38 @@ class SlidingDoor : public KTInteractive {
     COMPONENT(SlidingDoor, KTInteractive)
 
     void BeforeSave() override {  // the leaves are saved shut, because Start takes their places as shut
-        Put(false);
+        PutLeaves(false);
         if (isApart) After(0, &Self::PutBack);
     }
 
   protected:
     SlidingDoor() = default;
-    void AddLeaf(const GameObject* leaf, float way) {  // way: units to the right until it is open
-        if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, way});
+    void AddLeaf(const GameObject* leaf, float distance) {  // units to the right until it is open
+        if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, distance});
     }
 
     void Slide(bool open, float seconds) {
         isApart = open;
         for (auto& leaf : leaves)
-            Tween::MoveTo(leaf.leaf, OnlyX(leaf.Place(open)), seconds).Local().Ease(Ease::InOutSine);
+            Tween::MoveTo(leaf.transform, OnlyX(leaf.PlaceWhen(open)), seconds).Local().Ease(Ease::InOutSine);
     }
 
+    void SlideOpen(float seconds) { Slide(true, seconds); }
+    void SlideShut(float seconds) { Slide(false, seconds); }
     void PutApart(bool open) {
         isApart = open;
-        Put(open);
+        PutLeaves(open);
     }
 
   private:
     struct Leaf {
-        Ref<Transform> leaf;
-        float shut = 0, way = 0;
-        float Place(bool open) const { return open ? shut + way : shut; }
+        Ref<Transform> transform;
+        float shutPlace = 0, distance = 0;
+        float PlaceWhen(bool open) const { return open ? shutPlace + distance : shutPlace; }
     };
-    void PutBack() { Put(isApart); }
-    void Put(bool open) {
-        for (auto& each : leaves) Settle(each.leaf, OnlyX(each.Place(open)));
+    void PutBack() { PutLeaves(isApart); }
+    void PutLeaves(bool open) {
+        for (auto& leaf : leaves) Settle(leaf.transform, OnlyX(leaf.PlaceWhen(open)));
     }
 
     std::vector<Leaf> leaves;
@@ -48,8 +50,8 @@ class SlidingDoor : public KTInteractive {
 };
 DESCRIBE(SlidingDoor);
 
-// An airport door. It opens for everything that a finger carries to it, and after a tap. Its lights flash before it
-// closes.
+// An airport door. It opens for everybody and everything that a finger brings near, and after a tap. Its lights flash
+// before it closes.
 class KTCAirportDoorOpener : public SlidingDoor {
     COMPONENT(KTCAirportDoorOpener, SlidingDoor)
     Ref<KTSocket> Socket;  // the area in front, which takes nothing
@@ -62,7 +64,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
     void Start() override {
         AddLeaf(leftDoor, -myOpenedXPos);
         AddLeaf(rightDoor, myOpenedXPos);
-        ShowLights(false);
+        ShowRedLights();
         Listen(Socket->OnDraggableEnterOverMe, &Self::OpenAutomaticlyTheDoors);
         Listen(Socket->OnDraggableExitOverMe, &Self::CloseAutomaticallyTheDoors);
         Listen(clickableR->OnPointerDown, &Self::ClickedTheAirportDoor);
@@ -73,12 +75,13 @@ class KTCAirportDoorOpener : public SlidingDoor {
     static constexpr float kSlides = 0.5f, kWaits = 2, kFlash = 0.2f;  // seconds
 
     void OpenAutomaticlyTheDoors() {
-        if (characterCount++ == 0) Open();
+        ++thingsNear;
+        if (thingsNear == 1) Open();
     }
 
     void CloseAutomaticallyTheDoors() {
-        characterCount = std::max(0, characterCount - 1);
-        if (characterCount > 0) return;
+        thingsNear = std::max(0, thingsNear - 1);
+        if (thingsNear > 0) return;
         StopAllRoutines();
         StartRoutine(CloseDoors(kWaits));
     }
@@ -90,34 +93,40 @@ class KTCAirportDoorOpener : public SlidingDoor {
 
     void Open() {
         StopAllRoutines();
-        ShowLights(true);
-        if (std::exchange(opened, true)) return;
+        ShowGreenLights();
+        if (opened) return;
+        opened = true;
         lock.Close(leftDoor->transform);
         lock.Close(rightDoor->transform);
         PlaySound(openSound);
-        Slide(true, kSlides);
+        SlideOpen(kSlides);
     }
 
     Routine CloseDoors(float wait) {
         co_await Seconds(wait);
         for (int flash = 0; flash < 5; ++flash) {
-            ShowLights(flash % 2 == 1);
+            if (flash % 2 == 1)
+                ShowGreenLights();
+            else
+                ShowRedLights();
             co_await Seconds(kFlash);
         }
         PlaySound(closeSound);
-        ShowLights(false);
+        ShowRedLights();
         opened = false;
-        Slide(false, kSlides);
+        SlideShut(kSlides);
         co_await Seconds(kSlides + 0.1f);
         lock.Open();
     }
 
-    void ShowLights(bool green) {
-        if (greenLights) greenLights->SetActive(green);
-        if (redLights) redLights->SetActive(!green);
+    void ShowGreenLights() { ShowLights(greenLights, redLights); }
+    void ShowRedLights() { ShowLights(redLights, greenLights); }
+    static void ShowLights(const Ref<GameObject>& on, const Ref<GameObject>& off) {
+        if (on) on->SetActive(true);
+        if (off) off->SetActive(false);
     }
 
-    int characterCount = 0;  // things over the area
+    int thingsNear = 0;  // over the area, people too
     bool opened = false;
     TouchLock lock;
 };
@@ -173,7 +182,7 @@ class KTCFireStationSlideDoorGarage : public SlidingDoor {
     }
 
   private:
-    void AddPart(const Ref<Transform>& part, float way) { AddLeaf(part ? part->gameObject : nullptr, way); }
+    void AddPart(const Ref<Transform>& part, float distance) { AddLeaf(part ? part->gameObject : nullptr, distance); }
     void HandleDone() { doorisopened = !doorisopened; }
     OwnSound sliding;
 };
@@ -279,20 +288,18 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     void HandleTap() {
         lock.Close(leftDoor);
         lock.Close(rightDoor);
-        Move(true);
+        PlaySound(sound);
+        SlideOpen(kSlides);
         After(kOpen, &Self::HandleTime);
     }
 
     void HandleTime() {
-        Move(false);
+        PlaySound(sound);
+        SlideShut(kSlides);
         After(kSlides, &Self::HandleShut);
     }
 
     void HandleShut() { lock.Open(); }
-    void Move(bool open) {
-        PlaySound(sound);
-        Slide(open, kSlides);
-    }
 
     TouchLock lock;
 };

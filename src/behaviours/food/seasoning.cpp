@@ -23,7 +23,7 @@ class KTEKetchup : public KTInteractive {
         Ref<KTEFoodItem> below = FindFood();
         if (food && food != below) OnStopSaucing(food->gameObject);
         food = below;
-        particle.Run(bool(food));
+        particle.PlayOrStop(bool(food));
         if (!food) {
             squirt.Stop();
             Turn(0, {});

@@ -1,8 +1,8 @@
 #include "behaviours/doors/door.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
 #include "behaviours/things/first_look.h"
-#include "behaviours/tools/fire.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
 
@@ -269,7 +269,7 @@ class KTEOven : public KTBehaviour {
     void Bake(bool on) {
         SetCollider(!on);
         auto food = Below<KTECookingFoodItem>();
-        working.Run(food && on);
+        working.PlayOrStop(food && on);
         if (!food) return;
         on ? food->StartCooking() : food->CancelCooking();
         food->SetCollider(!on);

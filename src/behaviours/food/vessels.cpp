@@ -85,7 +85,7 @@ void KTEBottle::HandlePour(KTSocket* socket) {
 void KTEBottle::Tip(float angle) { Draggable()->Sprites()->RotateAround(WorldPosition() + bottleEnd, angle); }
 
 void KTEBottle::Stream(bool on) {
-    sound.Run(on);
+    sound.PlayOrStop(on);
     if (!waterParticle) return;
     waterParticle->startColor = color.WithAlpha(1);
     waterParticle->emission = on;

@@ -17,15 +17,15 @@ bool ClawMachine::Fetch(KTBehaviour* prize) {
     return true;
 }
 
-void ClawMachine::Steer(float way, float left, float right) {
+void ClawMachine::Steer(float distance, float leftEnd, float rightEnd) {
     if (fetching || !claw.body) return;
     Vector3 place = claw.body->Position();
-    place.x = std::clamp(place.x + way, std::min(left, right), std::max(left, right));
+    place.x = std::clamp(place.x + distance, std::min(leftEnd, rightEnd), std::max(leftEnd, rightEnd));
     claw.body->SetPosition(place);
 }
 
 // Where the head goes: onto the prize, or without a prize just down.
-Vector2 ClawMachine::Top(const KTBehaviour* prize) const {
+Vector2 ClawMachine::GripPoint(const KTBehaviour* prize) const {
     constexpr float kEmpty = 1.5f;
     if (!prize) return Vector2(claw.head->Position()) - Vector2(0, kEmpty);
     auto shape = prize->Get<Collider2D>();
@@ -33,54 +33,54 @@ Vector2 ClawMachine::Top(const KTBehaviour* prize) const {
 }
 
 Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
-    const Vector2 top = Top(prize);
+    const Vector2 grip = GripPoint(prize);
     auto* rail = claw.body->Parent();
-    Vector2 over = rail ? Vector2(rail->InverseTransformPoint(Vector3(top, 0))) : top;
+    Vector2 overPrize = rail ? Vector2(rail->InverseTransformPoint(Vector3(grip, 0))) : grip;
 
     co_await Seconds(delays.bodyToBall);
     HandleStep(Step::Aim);
-    Slide({over.x, claw.body->LocalPosition().y}, kMotion);
+    SlideBody({overPrize.x, claw.body->LocalPosition().y}, kMotion);
     co_await Seconds(delays.headToBall);
     HandleStep(Step::Down);
-    Reach(claw.body->InverseTransformPoint(Vector3(top, 0)).y);
+    MoveHead(claw.body->InverseTransformPoint(Vector3(grip, 0)).y);
     co_await Seconds(delays.catchBall);
     HandleStep(Step::Bite);
-    Turn(claw.hookDefaultRotation, claw.hookBiteRotation);
+    TurnHooks(claw.hookDefaultRotation, claw.hookBiteRotation);
     co_await Seconds(delays.headToBody);
     HandleStep(Step::Up);
     if (prize) prize->transform->SetParent(claw.head.get());
-    Reach(claw.headDefaultY);
+    MoveHead(claw.headDefaultY);
     co_await Seconds(delays.bodyToGate);
     if (prize) {
         HandleStep(Step::Carry);
-        Slide(claw.dropBallPosition, kMotion);
+        SlideBody(claw.dropBallPosition, kMotion);
         co_await Seconds(delays.throwBall);
     }
     HandleStep(Step::Open);
-    Turn(claw.hookBiteRotation, claw.hookDefaultRotation);
+    TurnHooks(claw.hookBiteRotation, claw.hookDefaultRotation);
     caught = nullptr;
     if (prize) {
         Deliver(prize);
         co_await Seconds(delays.bodyToDefault);
         HandleStep(Step::Home);
-        Slide(claw.bodyDefaultPosition, 2 * kMotion);
+        SlideBody(claw.bodyDefaultPosition, 2 * kMotion);
     }
     co_await Seconds(delays.finish);
     HandleReady();
 }
 
-void ClawMachine::Slide(Vector2 place, float seconds) {
+void ClawMachine::SlideBody(Vector2 place, float seconds) {
     Vector2 from = claw.body->LocalPosition();
     StartRoutine(
         Over(seconds, [this, from, place](float part) { claw.body->SetLocalPosition(Lerp(from, place, part)); }));
 }
 
-void ClawMachine::Reach(float height) {
+void ClawMachine::MoveHead(float height) {
     float from = claw.head->LocalPosition().y;
     StartRoutine(Over(kMotion, [this, from, height](float part) { SetHead(Lerp(from, height, part)); }));
 }
 
-void ClawMachine::Turn(float from, float to) {
+void ClawMachine::TurnHooks(float from, float to) {
     StartRoutine(Over(kMotion, [this, from, to](float part) { SetHooks(Lerp(from, to, part)); }));
 }
 
@@ -96,7 +96,7 @@ void ClawMachine::SetHooks(float degrees) {
     if (claw.rightHook) claw.rightHook->SetLocalEuler({0, 0, -degrees});
 }
 
-void ClawMachine::Rest() {
+void ClawMachine::PutAtRest() {
     if (fetching || !claw.body || !claw.head) return;
     claw.body->SetLocalPosition(claw.bodyDefaultPosition);
     SetHead(claw.headDefaultY);
@@ -107,7 +107,8 @@ void ClawMachine::BeforeSave() {
     if (!fetching) return;
     StopAllRoutines();
     fetching = {};
-    Rest();
-    if (auto prize = std::exchange(caught, nullptr)) Deliver(prize);
+    PutAtRest();
+    auto prize = std::exchange(caught, nullptr);
+    if (prize) Deliver(prize);
     HandleReady();
 }

@@ -6,7 +6,7 @@
 // prize, and says what happens to it in the end:
 //
 //     void HandleButton() { Fetch(NearestTo(claw.body->Position().x)); }       // null: the claw comes up empty
-//     void HandleStick(float way) { Steer(way, leftEnd, rightEnd); }           // if a child steers the carriage
+//     void HandleStick(float distance) { Steer(distance, leftEnd, rightEnd); }  // if a child steers the carriage
 //     void Deliver(KTBehaviour* prize) override { … }                          // the claw opens over the tray
 //     void HandleStep(Step step) override { PlaySoundHere(SoundOf(step)); }
 //
@@ -40,28 +40,28 @@ class ClawMachine : public KTBehaviour {
     Claw claw;  // a subclass lists claw and delays in its DESCRIBE
     Delays delays;
 
-    void WhenLoaded() override { Rest(); }
+    void WhenLoaded() override { PutAtRest(); }
     void BeforeSave() override;
 
   protected:
     ClawMachine() = default;
     bool Fetch(KTBehaviour* prize);  // null: the claw comes up empty; false while it is busy
     bool IsBusy() const { return bool(fetching); }
-    // Moves the carriage by `way`, between two x of the world. Does nothing while the claw is busy.
-    void Steer(float way, float left, float right);
+    // Moves the carriage to the right, between two x of the world. Does nothing while the claw is busy.
+    void Steer(float distance, float leftEnd, float rightEnd);
     virtual void Deliver(KTBehaviour* prize) = 0;
     virtual void HandleStep(Step /*step*/) {}
     virtual void HandleReady() {}  // called when the next turn can begin
 
   private:
-    Vector2 Top(const KTBehaviour* prize) const;
+    Vector2 GripPoint(const KTBehaviour* prize) const;
     Routine YFetch(Ref<KTBehaviour> prize);
-    void Slide(Vector2 place, float seconds);
-    void Reach(float height);
-    void Turn(float from, float to);
+    void SlideBody(Vector2 place, float seconds);
+    void MoveHead(float height);
+    void TurnHooks(float from, float to);
     void SetHead(float height);
     void SetHooks(float degrees);
-    void Rest();
+    void PutAtRest();
 
     RoutineHandle fetching;
     Ref<KTBehaviour> caught;  // the prize, from Fetch until the claw lets it go

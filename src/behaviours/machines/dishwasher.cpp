@@ -13,13 +13,13 @@ void Dishwasher::Start() {
     Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
 }
 
-static void LetTouch(const GameObject* dishes, bool on) {
-    for (auto* dish : dishes->AllBelow<KTDraggableObject>()) dish->SetCollider(on);
+static void SetTouchable(const GameObject* dishes, bool touchable) {
+    for (auto* dish : dishes->AllBelow<KTDraggableObject>()) dish->SetCollider(touchable);
 }
-void Dishwasher::LetIn(bool open) {
+void Dishwasher::SetOpen(bool open) {
     isOpen = open;
     socket->SetCollider(open);
-    LetTouch(socket->gameObject, open);
+    SetTouchable(socket->gameObject, open);
 }
 
 bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
@@ -36,9 +36,9 @@ static void DiscardFoodFrom(KTDraggableObject* dish) {
     }
 }
 // Dishes in the rack can't be filled, so that the next dish finds its place beside them.
-static void LetFill(KTDraggableObject* dish, bool on) {
-    for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(on);
-    if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
+static void SetFillable(KTDraggableObject* dish, bool fillable) {
+    for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(fillable);
+    if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(fillable);
 }
 
 void Dishwasher::HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
@@ -47,13 +47,16 @@ void Dishwasher::HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
         return;
     }
     DiscardFoodFrom(dish);
-    LetFill(dish, false);
+    SetFillable(dish, false);
     auto stack = dish->Get<KTEStackable>();
-    stack && !stack->stack.empty() ? socket->Discard(dish) : Arrange(dish);
+    if (stack && !stack->stack.empty())
+        socket->Discard(dish);
+    else
+        Arrange(dish);
 }
 void Dishwasher::HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
-    LetFill(dish, true);
-    if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
+    SetFillable(dish, true);
+    if (!isOpen) SetTouchable(dish->gameObject, true);  // a finger had it already when the door closed
 }
 
 void Dishwasher::Clean(const KTSocket& rack) {
@@ -75,33 +78,6 @@ void Dishwasher::Clean(const KTSocket& rack) {
 }
 
 namespace {
-
-// A dish with a lid. While the lid is on, nothing can be put in.
-class KTEDish : public KTBehaviour {
-    COMPONENT(KTEDish, KTBehaviour)
-    Ref<KTSocket> cap, food;
-    Effect particle;  // a puff in the colour of the food that is put in
-
-    void Start() override {
-        if (cap) {
-            Listen(cap->OnReceivedObject, &Self::Cap_Changed);
-            Listen(cap->OnRemovedObject, &Self::Cap_Changed);
-            Cap_Changed();
-        }
-        if (food && particle) Listen(food->OnReceivedObject, &Self::Food_OnReceivedObject);
-    }
-
-  private:
-    void Cap_Changed() {
-        if (food) food->SetCollider(cap->Count() == 0);
-    }
-
-    void Food_OnReceivedObject(Object*, KTDraggableObject* thing) {
-        if (auto eaten = thing->Get<KTEFoodItem>()) particle.SetColor(eaten->eatParticleColor);
-        particle.Play();
-    }
-};
-DESCRIBE(KTEDish, cap, food, particle);
 
 // A dishwasher. When its door shuts with dishes inside, it washes them, opens by itself and lets them sparkle. It is on
 // the same object as its door.
@@ -127,7 +103,7 @@ class KTCDishWasher : public Dishwasher {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoorClicked);
         Listen(door->onEndAnimReached, &Self::HandleOnDoorOpen);
         Listen(door->onStartAnimReached, &Self::HandleOnDoorClose);
-        LetIn(isOpen);
+        SetOpen(isOpen);
     }
 
   private:
@@ -136,12 +112,12 @@ class KTCDishWasher : public Dishwasher {
     }
 
     void HandleOnDoorOpen() {
-        LetIn(true);
+        SetOpen(true);
         SetRunningIndicator(true);
     }
 
     void HandleOnDoorClose() {
-        LetIn(false);
+        SetOpen(false);
         SetRunningIndicator(false);
         if (socket->Count() > 0) washing = StartRoutine(StartWashing());
     }

@@ -2,7 +2,7 @@
 #include "core/script.h"
 
 // The base of dishwashers: a rack behind a door. Things that aren't dishes fall out, and so does a whole stack. A
-// subclass calls LetIn when the door opens and shuts, and Clean when the dishes are washed.
+// subclass calls SetOpen when the door opens and shuts, and Clean when the dishes are washed.
 class Dishwasher : public KTBehaviour {
     COMPONENT(Dishwasher, KTBehaviour)
     Ref<KTSocket> socket;                   // the rack
@@ -15,7 +15,7 @@ class Dishwasher : public KTBehaviour {
   protected:
     Dishwasher() = default;
     virtual void Arrange(KTDraggableObject* /*dish*/) {}  // called when a dish comes in
-    void LetIn(bool open);                                // a shut door keeps fingers out
+    void SetOpen(bool open);                              // a shut door keeps fingers out
 
   private:
     void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish);

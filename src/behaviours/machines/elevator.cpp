@@ -16,65 +16,70 @@ void Elevator::WhenLoaded() {
     isOpen = false;
     next = nullptr;
     SetFloor(false);
-    Show(false);
+    MoveDoors(false);
 }
 
 bool Elevator::HasCabin() const { return CabinFloor() && Place() && CabinFloor()->Parent() == Place(); }
 
-void Elevator::Fetch() {
+void Elevator::FetchCabin() {
     auto* floor = CabinFloor();
     if (!floor || HasCabin()) return;
-    if (auto other = floor->Above<Elevator>()) other->Shut();
+    if (auto floorBefore = floor->Above<Elevator>()) floorBefore->Shut();
     floor->SetParent(Place());
     floor->SetLocalPosition({});
 }
 
 void Elevator::Open() {
     if (isOpen || next || !CabinFloor()) return;  // next: it is on its way to another floor
-    Fetch();
+    FetchCabin();
     isOpen = true;
     SetFloor(true);
-    Show(true);
-    PlayDoors(true);
+    MoveDoors(true);
+    PlayDoorSound(true);
     After(kStaysOpen, &Self::ShutInTime);
 }
 
 static bool IsDriving() {
     const auto held = KTCameraManager::Instance()->GetCurrentObjects();
-    return std::ranges::any_of(held, [](auto* one) {
-        auto* touched = As<KTClickableObject>(one);
-        return touched && touched->template Above<DrivenVehicle>();
+    return std::ranges::any_of(held, [](auto* touched) {
+        auto* clickable = As<KTClickableObject>(touched);
+        return clickable && clickable->template Above<DrivenVehicle>();
     });
 }
 
 void Elevator::ShutInTime() {
     bool isBusy = CarriedByFingers() > 0 || IsDriving();  // somebody may be on the way in
-    isBusy ? After(1, &Self::ShutInTime) : Shut();
+    if (isBusy)
+        After(1, &Self::ShutInTime);
+    else
+        Shut();
 }
 
 void Elevator::Shut() {
-    if (!std::exchange(isOpen, false)) return;
+    if (!isOpen) return;
+    isOpen = false;
     CancelAfter(&Self::ShutInTime);
     SetFloor(false);
-    Show(false);
-    PlayDoors(false);
+    MoveDoors(false);
+    PlayDoorSound(false);
 }
 
-void Elevator::RideTo(Elevator* other) {
+void Elevator::RideTo(Elevator* floor) {
     if (!isOpen) return;
     Shut();
-    next = other;
+    next = floor;
     After(Departure(), &Self::HandleShut);
 }
 
 void Elevator::HandleShut() {
     if (!next) return;
-    next->Fetch();
+    next->FetchCabin();
     After(kRides, &Self::HandleArrived);
 }
 
 void Elevator::HandleArrived() {
-    if (auto other = std::exchange(next, nullptr)) other->Open();
+    auto floor = std::exchange(next, nullptr);
+    if (floor) floor->Open();
 }
 
 // Makes the cabin's ground solid or not. Behind shut doors nothing new lands there, but things that stand there stay.
@@ -126,29 +131,31 @@ class KTCHotelElevator : public Elevator {
     }
 
     Transform* Place() const override { return location->transform; }
-    void Show(bool open) override {
+    void MoveDoors(bool open) override {
         for (auto& cover : colliders) cover->SetEnabled(!open);
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
         if (!open) PushDrivable();
-        for (auto* leaf : ElevatorDoor->AllBelow<KTEDoor>())
-            if (leaf->isOpen() != open) open ? leaf->Open(false) : leaf->Close(false);
-        ShowButton(button, !open);
-        ShowButton(button1, open);
-        ShowButton(button2, open && relevator2.IsAssigned());
+        for (auto* wing : ElevatorDoor->AllBelow<KTEDoor>()) {
+            if (open && !wing->isOpen()) wing->OpenSilently();
+            if (!open && wing->isOpen()) wing->CloseSilently();
+        }
+        SetButtonShown(button, !open);
+        SetButtonShown(button1, open);
+        SetButtonShown(button2, open && relevator2.IsAssigned());
     }
 
-    void PlayDoors(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
+    void PlayDoorSound(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
 
   private:
     void HandleButtonDown1() { RideTo(relevator1.GetTarget<Elevator>()); }
     void HandleButtonDown2() { RideTo(relevator2.GetTarget<Elevator>()); }
-    static void ShowButton(KTClickableObject* one, bool on) {
+    static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
-        if (on == one->Active()) return;
-        one->SetActive(on);
-        if (!on) return;
-        one->SetScale({kSmall, kSmall});
-        Tween::ScaleTo(one, {1, 1}, kSeconds).Ease(Ease::OutBack);
+        if (shown == elevatorButton->Active()) return;
+        elevatorButton->SetActive(shown);
+        if (!shown) return;
+        elevatorButton->SetScale({kSmall, kSmall});
+        Tween::ScaleTo(elevatorButton, {1, 1}, kSeconds).Ease(Ease::OutBack);
     }
 
     // Pushes a vehicle out of the doors, or all the way into the cabin.

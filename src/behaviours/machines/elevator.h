@@ -4,11 +4,11 @@
 // The base of elevators: each floor of a house has its own elevator, but all share one cabin. Its ground comes to the
 // floor where the doors open, with all the people and things on it, so nothing is ever lost on a ride. The doors shut
 // after a while, but not as long as a finger holds anything. A subclass tells where the cabin's ground is and where it
-// belongs on this floor, and moves doors and buttons in Show:
+// belongs on this floor, and moves doors and buttons in MoveDoors:
 //
 //     Transform* CabinFloor() const override { return …; }  // the same for all floors, with a KTPlacementCollider
 //     Transform* Place() const override { return …; }       // the ground's parent on this floor, below this object
-//     void Show(bool open) override { … }                   // also called with every load
+//     void MoveDoors(bool open) override { … }              // also called with every load
 //     …
 //     Open();         // a call from outside
 //     RideTo(other);  // a button inside; taking the camera there is left to the subclass
@@ -17,7 +17,7 @@ class Elevator : public KTBehaviour {
 
     void Open();
     void Shut();
-    void RideTo(Elevator* other);  // null: the doors just shut
+    void RideTo(Elevator* floor);  // null: the doors just shut
     bool IsOpen() const { return isOpen; }
     bool HasCabin() const;
 
@@ -27,14 +27,14 @@ class Elevator : public KTBehaviour {
     Elevator() = default;
     virtual Transform* CabinFloor() const = 0;
     virtual Transform* Place() const = 0;
-    virtual void Show(bool open) = 0;
-    virtual void PlayDoors(bool /*open*/) {}          // plays the sound of the doors
+    virtual void MoveDoors(bool open) = 0;
+    virtual void PlayDoorSound(bool /*open*/) {}
     virtual float Departure() const { return 0.7f; }  // seconds until the people in the cabin are out of sight
 
   private:
     static constexpr float kStaysOpen = 5, kRides = 0.8f;  // seconds
 
-    void Fetch();
+    void FetchCabin();
     void ShutInTime();
     void HandleShut();
     void HandleArrived();

@@ -13,8 +13,8 @@ class Oven : public KTBehaviour {
 
   protected:
     Oven() = default;
-    void Use(Ref<KTSocket> place, Ref<FrameAnimation> itsDoor);  // call it in Start
-    bool Cook(float seconds);                                    // false when the door is open or nothing is inside
+    void UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor);  // call it in Start
+    bool Cook(float seconds);  // false when the door is open or nothing is inside
     virtual void HandleShut() {}
     virtual void HandleCooked();
     void OpenDoor() { door->PlayAnimation(); }
@@ -29,36 +29,5 @@ class Oven : public KTBehaviour {
 
     Ref<KTSocket> inside;
     Ref<FrameAnimation> door;
-    TouchLock behindDoor;
-};
-
-// The base of stoves: a ring that cooks food while it burns, also in pans. This takes some seconds, but eggs fry at
-// once, and a teapot steams. A subclass says in Burns whether the ring burns, and calls Burn when this changes.
-class Hob : public KTInteractive {
-    COMPONENT(Hob, KTInteractive)
-
-    Event<> OnOvenCooking;  // called when food is cooked
-
-    float cookDelay = 0;  // seconds
-
-    void WhenLoaded() override;
-
-  protected:
-    Hob() = default;
-    void Use(Ref<KTSocket> place);  // call it in Start; without a place the stove does nothing
-    void Burn(bool on);
-    virtual bool Burns() const = 0;
-    virtual void Steam(KTDraggableObject* teapot, bool on);
-    virtual void HandleFilled();  // something was put into a pan
-    virtual void HandleEmptied() {}
-    virtual void HandleRemoved(Object* sender, KTDraggableObject* pan);
-
-  private:
-    void HandleReceived(Object* sender, KTDraggableObject* pan);
-    void ListenTo(KTDraggableObject* pan, bool on);
-    void TellTeapot(KTDraggableObject* pan, bool on);
-    void Cook();
-    Routine YCook();
-
-    Ref<KTSocket> ring;
+    TouchLock lockedFood;  // behind the shut door
 };

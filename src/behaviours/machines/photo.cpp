@@ -7,8 +7,9 @@ Vector2Int Photo::PixelsOf(const Sprite* picture, float quality) {
     return {int(size.x), int(size.y)};
 }
 
-Ref<Sprite> Photo::Print(const Ref<Texture2D>& taken, float quality) {
-    if (!taken) return nullptr;
-    Rect all{0, 0, float(taken->Width()), float(taken->Height())};
-    return Sprite::Create(taken, all, {0.5f, 0.5f}, kPixelsPerUnit * quality);
+Ref<Sprite> Photo::Print(const Ref<Texture2D>& photo, float quality) {
+    if (!photo) return nullptr;
+    const Rect wholePhoto{0, 0, float(photo->Width()), float(photo->Height())};
+    const Vector2 middle{0.5f, 0.5f};
+    return Sprite::Create(photo, wholePhoto, middle, kPixelsPerUnit * quality);
 }

@@ -6,5 +6,5 @@
 // unit.
 struct Photo {
     static Vector2Int PixelsOf(const Sprite* picture, float quality = 1);  // the size of a photo that replaces it
-    static Ref<Sprite> Print(const Ref<Texture2D>& taken, float quality);
+    static Ref<Sprite> Print(const Ref<Texture2D>& photo, float quality);
 };

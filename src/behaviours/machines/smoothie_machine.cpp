@@ -2,7 +2,6 @@
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "core/objects/sensitive_targets.h"
-#include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
 namespace {
@@ -99,21 +98,5 @@ class KTCSmoothieMachine : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
                    KEPT(std::vector<std::string>, fruitNames), KEPT(bool, mixerHasCup), KEPT(bool, cupHasLid));
-
-// Opens the eggs of the spawner on the same object: they come out with their tops off.
-class KTCSpawnEggGood : public KTBehaviour {
-    COMPONENT(KTCSpawnEggGood, KTBehaviour)
-    void Start() override {
-        if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::OnDraggableSpawned);
-    }
-
-    void OnDraggableSpawned(Object*, KTDraggableObject* egg) {
-        egg->TellMachine("Open");
-        auto food = egg->Get<KTEFoodItem>();
-        food->currentState = 2;
-        food->UpdateSprite();
-    }
-};
-DESCRIBE(KTCSpawnEggGood);
 
 }  // namespace

@@ -20,11 +20,11 @@ class Teleporter : public KTBehaviour {
         if (teleporterClick) Listen(teleporterClick->OnPointerDown, &Teleporter::HandleTeleport);
         hum = KeepSound(teleportSound);
         Choose(0);
-        if (animationIsPlaying) Arrive(true);
+        if (animationIsPlaying) ArriveAndShowRoom();
     }
 
     void BeforeSave() override {
-        if (animationIsPlaying) Arrive(false);
+        if (animationIsPlaying) Arrive();
     }
 
   protected:
@@ -47,7 +47,7 @@ class Teleporter : public KTBehaviour {
         }
         if (spacePodInteriorSock->Count() == 0) return;
         animationIsPlaying = true;
-        Lock(true);
+        SetTravellerTouchable(false);
         hum.Play();
         StartRoutine(PlayAnimation());
     }
@@ -58,37 +58,39 @@ class Teleporter : public KTBehaviour {
             ShowOnlyChild(Beam()->transform, i);
             co_await Seconds(animSpeed);
         }
-        Arrive(true);
+        ArriveAndShowRoom();
     }
 
     void End() {
         StopAllRoutines();
         hum.Stop();
         animationIsPlaying = false;
-        Lock(false);
+        SetTravellerTouchable(true);
         ShowOnlyChild(Beam()->transform, -1);
     }
 
-    // A traveller stays in the pod when the socket at the destination can't take them.
-    void Arrive(bool changeRoom) {
-        End();
-        auto* there = sprites->Child(curr)->gameObject;
-        auto traveller = spacePodInteriorSock->FirstChild();
-        auto socket = there->Below<KTSocket>(Inactive::Include);
-        if (!traveller || !socket || !socket->CanRecieve(traveller)) return;
-        if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // waits in the menu strip
-        spacePodInteriorSock->Remove(traveller);
-        if (!socket->Receive(traveller)) {
-            spacePodInteriorSock->Receive(traveller);
-            return;
-        }
-        auto way = there->Below<KTRoomNavigator>(Inactive::Include);
-        if (changeRoom && way && IsRoomShown()) way->ChangeRoom(true, false);
+    void ArriveAndShowRoom() {
+        if (!Arrive()) return;
+        auto roomWay = sprites->Child(curr)->gameObject->Below<KTRoomNavigator>(Inactive::Include);
+        if (roomWay && IsRoomShown()) roomWay->ChangeRoom(true, false);
     }
 
-    void Lock(bool on) {
+    // False when the socket at the destination can't take the traveller, who then stays in the pod.
+    bool Arrive() {
+        End();
+        auto traveller = spacePodInteriorSock->FirstChild();
+        auto socket = sprites->Child(curr)->gameObject->Below<KTSocket>(Inactive::Include);
+        if (!traveller || !socket || !socket->CanRecieve(traveller)) return false;
+        if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // waits in the menu strip
+        spacePodInteriorSock->Remove(traveller);
+        if (socket->Receive(traveller)) return true;
+        spacePodInteriorSock->Receive(traveller);
+        return false;
+    }
+
+    void SetTravellerTouchable(bool on) {
         if (auto traveller = spacePodInteriorSock->FirstChild())
-            traveller->Physics()->DraggableCollider()->SetEnabled(!on);
+            traveller->Physics()->DraggableCollider()->SetEnabled(on);
     }
 
     OwnSound hum;

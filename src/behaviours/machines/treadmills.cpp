@@ -20,7 +20,7 @@ class Treadmill : public KTBehaviour {
 
   protected:
     Treadmill() = default;
-    void Use(Ref<KTSocket> place) {  // call it in Start
+    void UseBelt(Ref<KTSocket> place) {  // call it in Start
         belt = std::move(place);
         humming = LoopSound(sound);
         Listen(belt->OnReceivedObject, &Self::HandleChanged);
@@ -28,7 +28,7 @@ class Treadmill : public KTBehaviour {
         Listen(belt->OnGrownBack, &Self::HandleChanged);
     }
 
-    virtual void Run(KTDraggableObject* runner) = 0;  // null: it stands still
+    virtual void HandleRunner(KTDraggableObject* runner) = 0;  // null: it stands still
 
   private:
     void HandleChanged() {
@@ -36,8 +36,8 @@ class Treadmill : public KTBehaviour {
         Tween::Stop(belt);
         belt->SetLocalPosition({});
         if (runner) Tween::MoveBy(belt, {0, 0.05f}, 0.18f).Ease(Ease::Linear).PingPong();
-        if (bool(runner) != humming.IsPlaying()) humming.Run(runner);
-        Run(runner);
+        humming.SetPlaying(runner);
+        HandleRunner(runner);
     }
 
     Ref<KTSocket> belt;
@@ -50,14 +50,15 @@ class KTCFireStationThreadMill : public Treadmill {
     COMPONENT(KTCFireStationThreadMill, Treadmill)
     RComponent IconOn, Particle;  // a picture and drops, while it runs
 
-    void Start() override { Use(Get<KTSocket>()); }
+    void Start() override { UseBelt(Get<KTSocket>()); }
 
   protected:
-    void Run(KTDraggableObject* runner) override {
+    void HandleRunner(KTDraggableObject* runner) override {
         if (auto icon = IconOn.GetTarget<SpriteRenderer>()) icon->SetEnabled(runner);
         auto drops = Particle.GetTarget<ParticleSystem>();
         if (drops && runner) drops->transform->SetPosition(Vector3(drops->transform->Position().x, TopOf(runner), 0));
-        if (drops) runner ? drops->Play() : drops->Stop();
+        if (drops && runner) drops->Play();
+        if (drops && !runner) drops->Stop();
     }
 };
 DESCRIBE(KTCFireStationThreadMill, IconOn, sound, Particle);
@@ -78,27 +79,28 @@ class KTCHospitalThreadmill : public Treadmill {
             if (material) tube.line->SetSharedMaterial(material);
             tube.line->SetWidth(width, width);
         }
-        Use(Below<KTSocket>());
+        UseBelt(Below<KTSocket>());
     }
 
     void LateUpdate() override {
         if (!mouth || !mask.IsAssigned() || !IsRoomShown()) return;
         if (mouth->Above<KTECharacterController>()->IsInMenu()) return;  // the runner is in the menu strip
-        auto* place = mask.Target()->transform;
-        place->SetPosition(mouth->transform->Position());
-        if (end) tube.Hang(end->Position(), (place->ChildCount() ? place->Child(0) : place)->Position());
+        auto* wornMask = mask.Target()->transform;
+        wornMask->SetPosition(mouth->transform->Position());
+        auto* tubeEnd = wornMask->ChildCount() ? wornMask->Child(0) : wornMask;
+        if (end) tube.Hang(end->Position(), tubeEnd->Position());
     }
 
   protected:
-    void Run(KTDraggableObject* runner) override {
+    void HandleRunner(KTDraggableObject* runner) override {
         auto character = GetFrom<KTECharacterController>(runner);
         mouth = character ? character->socketData.mouth : nullptr;
         tube.Forget();
         if (tube.line) tube.line->SetEnabled(bool(mouth));
         if (!mask.IsAssigned()) return;
         mask.Target()->SetActive(bool(mouth));
-        auto* above = mask.Target()->transform->Parent();
-        if (auto machine = GetFrom<StateMachineFSM>(above)) machine->SendEvent(runner ? "True" : "False");
+        auto machine = GetFrom<StateMachineFSM>(mask.Target()->transform->Parent());
+        if (machine) machine->SendEvent(runner ? "True" : "False");
     }
 
   private:

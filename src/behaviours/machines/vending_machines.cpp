@@ -83,16 +83,15 @@ class KTCFireStationVendingmachine : public VendingMachine {
 
     // Throws the products out of a full tray, to both sides of the machine, because a heap would hide the tray.
     void MakeRoom() {
-        auto last = socket->DraggablesList();
+        auto products = socket->DraggablesList();
         socket->DiscardAll();
-        for (auto& product : last) {
+        for (auto& product : products) {
             constexpr float kBeside[] = {0.9f, -0.9f, 1.5f, -1.5f, 2.1f, -2.1f};
-            if (product)
-                product->SetWorldPositionX(product->WorldPosition().x + kBeside[fallen++ % std::size(kBeside)]);
+            if (!product) continue;
+            product->SetWorldPositionX(product->WorldPosition().x + kBeside[thrownOut % std::size(kBeside)]);
+            ++thrownOut;
         }
     }
-
-    size_t fallen = 0;
 
     // Locks the products behind the glass, so that a finger there touches the button instead.
     void LockShelves() {
@@ -100,10 +99,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
         for (auto& button : buttons) shelves.CloseAll(button.spawner->spawnTargets.at(0).get());
     }
 
-    TouchLock shelves;
-
     void HandleClick(Object* sender, Vector2) {
-        auto pressed = std::find_if(buttons.begin(), buttons.end(), [&](auto& each) { return each.click == sender; });
+        auto pressed =
+            std::find_if(buttons.begin(), buttons.end(), [&](auto& button) { return button.click == sender; });
         if (dropping || pressed == buttons.end()) return;
         auto* place = pressed->spawner->spawnTargets.at(0).get();
         auto product = place->Below<KTDraggableObject>();
@@ -129,6 +127,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
     static void ShowProgress(const VendingObject& button, float part) {
         if (auto ring = RingOf(button)) ring->OwnMaterial()->Set("_Cutoff", part);
     }
+
+    TouchLock shelves;
+    size_t thrownOut = 0;  // how many products the full tray has thrown out
 };
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
@@ -171,12 +172,12 @@ class KTCHospitalVendingMachine : public VendingMachine {
 
   private:
     KTClickSpawner& Row() const { return *spawn.at(size_t(spawnId)); }
-    void HandleClickUp() { ChangeDisplay(true); }
-    void HandleClickDown() { ChangeDisplay(false); }
-    void ChangeDisplay(bool goup) {
+    void HandleClickUp() { ChangeDisplay(spawnId + 1); }
+    void HandleClickDown() { ChangeDisplay(spawnId - 1); }
+    void ChangeDisplay(int row) {  // after the last one comes the first
         int rows = int(spawn.size());
         if (rows == 0 || dropping) return;
-        spawnId = (spawnId + (goup ? 1 : rows - 1)) % rows;
+        spawnId = (row + rows) % rows;
         SetDisplay();
     }
 
@@ -185,15 +186,16 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void HandleClick() {
-        int left = spawn.empty() || dropping ? 0 : std::min(Row().AvailItemsCount(), int(spawn.size()));
-        auto* last = left > 0 ? Seen(spawnId, left - 1) : nullptr;
-        if (!last) return;
-        float height = last->transform->Position().y - dropPoint->WorldPosition().y;
-        Drop(last->transform, dropPoint, 1 / (2 * std::max(0.25f, 4 - height)));
+        if (spawn.empty() || dropping) return;
+        const int left = std::min(Row().AvailItemsCount(), int(spawn.size()));
+        auto* product = left > 0 ? ProductAt(spawnId, left - 1) : nullptr;
+        if (!product) return;
+        float height = product->transform->Position().y - dropPoint->WorldPosition().y;
+        Drop(product->transform, dropPoint, 1 / (2 * std::max(0.25f, 4 - height)));
         for (auto& button : {upButton, downButton, checkButton}) dropping.lock.CloseAll(button);
     }
 
-    GameObject* Seen(int row, int number) const {
+    GameObject* ProductAt(int row, int number) const {
         size_t slot = size_t(row) * spawn.size() + size_t(number);
         return slot < items.size() ? items[slot].Target() : nullptr;
     }
@@ -201,7 +203,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     void ShowStock() {
         for (int row = 0; row < int(spawn.size()); ++row) {
             for (int number = 0; number < int(spawn.size()); ++number) {
-                if (auto* product = Seen(row, number))
+                if (auto* product = ProductAt(row, number))
                     product->SetActive(number < spawn[size_t(row)]->AvailItemsCount());
             }
         }

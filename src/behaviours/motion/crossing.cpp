@@ -6,28 +6,33 @@ DESCRIBE(Crossing);
 
 void Crossing::RoomShown(bool shown) {
     StopAllRoutines();
-    shown ? void(StartRoutine(Cross())) : Move(false);
+    if (shown)
+        StartRoutine(Cross());
+    else
+        SetMoving(false);
 }
 
 Routine Crossing::Cross() {
     for (bool isFirst = true;; isFirst = false) {
-        Vector2 from = End(left), to = End(!left);
-        bool toRight = std::exchange(left, !left);
+        const Vector2 from = End(left);
+        const Vector2 to = End(!left);
+        const bool toRight = left;
+        left = !left;
         // When the player enters the room, it is already on its way.
-        if (isFirst) from.x = Lerp(from.x, to.x, Random::Range(0.1f, 0.7f));
+        const float part = isFirst ? Random::Range(0.1f, 0.7f) : 0;
         SetScale({std::abs(Scale().x) * (toRight ? -1 : 1), Scale().y});
-        SetLocalPosition(from);
+        SetLocalPosition({Lerp(from.x, to.x, part), from.y});
         if (!isFirst && Rest() > 0) {
-            Move(false);
+            SetMoving(false);
             float end = Time::Now() + Rest();
             co_await Until([=, this] { return Time::IsPast(end) || hurry > 0; });
         }
-        Move(true);
+        SetMoving(true);
         while (LocalPosition().x != to.x) {
             co_await NextFrame();
-            float way = speed * Time::Delta() * (hurry > 0 ? 2 : 1);
-            hurry = std::max(hurry - way, 0.f);
-            SetLocalPositionX(MoveTowards(LocalPosition().x, to.x, way));
+            float step = speed * Time::Delta() * (hurry > 0 ? 2 : 1);
+            hurry = std::max(hurry - step, 0.f);
+            SetLocalPositionX(MoveTowards(LocalPosition().x, to.x, step));
         }
     }
 }

@@ -14,11 +14,11 @@ class Crossing : public KTBehaviour {
   protected:
     Crossing() = default;
     virtual Vector2 End(bool left) = 0;  // the place of an end; a crossing keeps the height of the end where it begins
-    virtual float Rest() const { return 0; }  // seconds between two crossings
-    virtual void Move(bool /*on*/) {}         // called with true when it sets off, with false when it rests
-    void Dart(float way) { hurry = way; }     // goes so many units at double speed; ends a rest, too
+    virtual float Rest() const { return 0; }         // seconds between two crossings
+    virtual void SetMoving(bool /*moves*/) {}        // called when it sets off, and when it begins to rest
+    void Dart(float distance) { hurry = distance; }  // goes so many units at double speed; ends a rest, too
 
   private:
     Routine Cross();
-    float hurry = 0;
+    float hurry = 0;  // units left at double speed
 };

@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/script.h"
 
 namespace {
 

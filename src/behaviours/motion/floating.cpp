@@ -36,11 +36,12 @@ void Floating::HandleCollision(Object*, const Collision2D& collision) {
 }
 
 bool Floating::Carries(const KTDraggableObject* thing) const {
-    return std::any_of(floaters.begin(), floaters.end(), [&](auto& one) { return one.thing == thing && IsHere(one); });
+    return std::any_of(floaters.begin(), floaters.end(),
+                       [&](auto& floater) { return floater.thing == thing && IsHere(floater); });
 }
 
-bool Floating::IsHere(const Floater& one) const {
-    return one.thing && one.thing->transform->Parent() == transform && !one.thing->IsMoving();
+bool Floating::IsHere(const Floater& floater) const {
+    return floater.thing && floater.thing->transform->Parent() == transform && !floater.thing->IsMoving();
 }
 
 // People stand in the water up to the waist, or less deep with a swimming ring. Of other things, a quarter is below.
@@ -68,55 +69,57 @@ Floating::Floater& Floating::Add(KTDraggableObject* thing) {
     auto surface = Get<KTPlacementCollider>();
     thing->SetCurrentPlacementParent(surface);
     surface->UpdateOrdering();
-    for (auto& one : floaters)
-        if (one.thing == thing) Leave(one);
-    std::erase_if(floaters, [&](auto& one) { return one.thing == thing; });
-    floaters.push_back({.thing = thing, .own = Random::Value()});
+    for (auto& floater : floaters)
+        if (floater.thing == thing) Leave(floater);
+    std::erase_if(floaters, [&](auto& floater) { return floater.thing == thing; });
+    floaters.push_back({.thing = thing, .randomness = Random::Value()});
     return floaters.back();
 }
 
 // How far a thing must move sideways so that a finger can reach it, and no ladder or bin hides it. 0 when there is no
 // such place nearby.
-static float WayIntoSight(KTDraggableObject* thing, float depth, float first, float last) {
+static float WayIntoSight(KTDraggableObject* thing, float depth, float leftEnd, float rightEnd) {
     constexpr int kPlaces = 16;
+    constexpr int kWhole = 6;  // all points of the thing that are looked at
     constexpr float kStep = 0.4f;
-    const Vector2 from = thing->WorldPosition();
+    const Vector2 arrival = thing->WorldPosition();
     const Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
     auto isFree = [&](float right, float up) {  // from its middle, in parts of its size
         const Vector2 part(right * seen.width, up * seen.height);
-        const Vector2 place = thing->WorldPosition() - from + seen.Center();
-        auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place + part));
-        return !met || met->transform->IsBelow(thing->transform);
+        const Vector2 place = thing->WorldPosition() - arrival + seen.Center();
+        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place + part));
+        return !touched || touched->transform->IsBelow(thing->transform);
     };
-    float found = 0;
-    for (int i = 1, most = 0; i <= kPlaces && most < 6; ++i) {
-        const float way = kStep * float(i / 2) * (i % 2 ? -1.f : 1.f);
-        if (from.x + way < first || from.x + way > last) continue;
-        thing->SetWorldPosition(from + Vector2(way, -depth));
+    float best = 0;
+    int mostFree = 0;
+    for (int i = 1; i <= kPlaces && mostFree < kWhole; ++i) {
+        const float sideways = kStep * float(i / 2) * (i % 2 ? -1.f : 1.f);  // near places first, on both sides in turn
+        if (arrival.x + sideways < leftEnd || arrival.x + sideways > rightEnd) continue;
+        thing->SetWorldPosition(arrival + Vector2(sideways, -depth));
         int free = 0;
         for (float right : {-0.5f, 0.f, 0.5f}) free += isFree(right, 0) + isFree(right, -0.5f);
-        if (free > most) {
-            most = free;
-            found = way;
-        }
+        if (free <= mostFree) continue;
+        mostFree = free;
+        best = sideways;
     }
-    thing->SetWorldPosition(from);
-    return found;
+    thing->SetWorldPosition(arrival);
+    return best;
 }
 
 void Floating::Catch(KTDraggableObject* thing) {
-    auto& one = Add(thing);
+    auto& floater = Add(thing);
     // The whole thing is between the ends of the water, with its feet on the surface.
     float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
-    float first = LeftEnd() + half;
-    float last = RightEnd() - half;
-    thing->SetWorldPosition({first < last ? std::clamp(thing->WorldPosition().x, first, last) : (first + last) / 2,
-                             thing->WorldPosition().y + Surface() - thing->Physics()->SupportBottom()});
-    one.from = thing->LocalPosition().y;
-    if (!thing->Get<ICharacter>() && !thing->IsGrowingBack()) one.way = WayIntoSight(thing, Depth(thing), first, last);
-    one.rest = thing->LocalPosition() + Vector2(one.way, -Depth(thing));
-    one.since = Time::Now();
-    one.wavelet = Wavelet(thing);
+    float left = LeftEnd() + half;
+    float right = RightEnd() - half;
+    float x = left < right ? std::clamp(thing->WorldPosition().x, left, right) : (left + right) / 2;
+    thing->SetWorldPosition({x, thing->WorldPosition().y + Surface() - thing->Physics()->SupportBottom()});
+    floater.arrivalHeight = thing->LocalPosition().y;
+    if (!thing->Get<ICharacter>() && !thing->IsGrowingBack())
+        floater.sideways = WayIntoSight(thing, Depth(thing), left, right);
+    floater.restPlace = thing->LocalPosition() + Vector2(floater.sideways, -Depth(thing));
+    floater.arrivalTime = Time::Now();
+    floater.wavelet = Wavelet(thing);
     HandleCatch(thing);
 }
 
@@ -125,61 +128,66 @@ void Floating::LetRise(KTDraggableObject* thing) {
     Catch(thing);
     if (!Carries(thing)) return;
     constexpr float kRise = 5;
-    auto& one = floaters.back();
-    one.from = WorldToLocal(below).y;
-    one.speed = kRise;
-    thing->SetLocalPositionY(one.from);
+    auto& floater = floaters.back();
+    floater.arrivalHeight = WorldToLocal(below).y;
+    floater.risingSpeed = kRise;
+    thing->SetLocalPositionY(floater.arrivalHeight);
 }
 
-void Floating::Float(KTDraggableObject* thing, Vector2 rest) {
-    auto& one = Add(thing);
-    one.rest = rest;
-    one.from = rest.y;  // no splash
-    one.since = Time::Now();
-    one.wavelet = Wavelet(thing);
+void Floating::Float(KTDraggableObject* thing, Vector2 restPlace) {
+    auto& floater = Add(thing);
+    floater.restPlace = restPlace;
+    floater.arrivalHeight = restPlace.y;  // no splash
+    floater.arrivalTime = Time::Now();
+    floater.wavelet = Wavelet(thing);
 }
 
-float Floating::Height(const Floater& one) const {
-    float past = Time::Now() - one.since;
-    if (one.speed > 0) return std::min(one.from + one.speed * past, one.rest.y);
-    float lowest = one.rest.y - 2 * (one.from - one.rest.y);
-    if (past < kDip) return Lerp(one.from, lowest, past / kDip);
-    if (past < kDip + kSpring) return Lerp(lowest, one.rest.y, Eased(Ease::OutElastic, (past - kDip) / kSpring));
-    return one.rest.y;
+float Floating::Height(const Floater& floater) const {
+    float past = Time::Now() - floater.arrivalTime;  // seconds
+    if (floater.risingSpeed > 0)
+        return std::min(floater.arrivalHeight + floater.risingSpeed * past, floater.restPlace.y);
+    float lowest = floater.restPlace.y - 2 * (floater.arrivalHeight - floater.restPlace.y);
+    if (past < kDip) return Lerp(floater.arrivalHeight, lowest, past / kDip);
+    if (past < kDip + kSpring)
+        return Lerp(lowest, floater.restPlace.y, Eased(Ease::OutElastic, (past - kDip) / kSpring));
+    return floater.restPlace.y;
 }
 
 void Floating::Update() {
     if (floaters.empty() || !IsRoomShown()) return;
     constexpr float kDrift = 0.3f;  // units to each side
-    for (auto& one : floaters) {
-        if (!IsHere(one)) {
-            if (!one.thing || !IsAway(one.thing.get())) Leave(one);  // people who are only out of sight come back
+    for (auto& floater : floaters) {
+        if (!IsHere(floater)) {
+            if (!floater.thing || !IsAway(floater.thing.get()))
+                Leave(floater);  // people who are only out of sight come back
             continue;
         }
-        float phase = 6.28f * one.own;
-        float drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;
-        float x = one.rest.x + drift * std::sin((0.2f + 0.2f * one.own) * (Time::Now() - one.since));
-        x -= one.way * std::max(1 - (Time::Now() - one.since) / kSpring, 0.f);
+        float phase = 6.28f * floater.randomness;
+        float drift = std::min((Time::Now() - floater.arrivalTime) / 4, 1.f) * kDrift;
+        float x = floater.restPlace.x +
+                  drift * std::sin((0.2f + 0.2f * floater.randomness) * (Time::Now() - floater.arrivalTime));
+        x -= floater.sideways * std::max(1 - (Time::Now() - floater.arrivalTime) / kSpring, 0.f);
         float place = transform->Position().x + x + phase;  // so that no two things move on the same wave
-        one.thing->SetLocalPosition({x, Height(one) + WaveAt(place)});
-        one.thing->SetLocalRotation(SlopeAt(place));
-        if (one.wavelet) one.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(place)});
+        floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(place)});
+        floater.thing->SetLocalRotation(SlopeAt(place));
+        if (floater.wavelet)
+            floater.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(place)});
     }
-    std::erase_if(floaters, [](auto& one) { return !one.thing; });
+    std::erase_if(floaters, [](auto& floater) { return !floater.thing; });
 }
 
-void Floating::Leave(Floater& one) {
-    if (one.wavelet) Destroy(one.wavelet);
-    if (one.thing && one.thing->DoNotHaveASocketParent()) one.thing->SetLocalRotation(0);
-    if (one.thing && one.thing->Physics()->Body2D()->BodyType() == RigidbodyType2D::Static)
-        one.thing->Physics()->SetKinematic(true);
-    one.thing = nullptr;
+void Floating::Leave(Floater& floater) {
+    if (floater.wavelet) Destroy(floater.wavelet);
+    if (floater.thing && floater.thing->DoNotHaveASocketParent()) floater.thing->SetLocalRotation(0);
+    if (floater.thing && floater.thing->Physics()->Body2D()->BodyType() == RigidbodyType2D::Static)
+        floater.thing->Physics()->SetKinematic(true);
+    floater.thing = nullptr;
 }
 
 void Floating::BeforeSave() {
-    for (auto& one : floaters) {
-        if (!IsHere(one)) continue;
-        one.thing->SetLocalPosition(one.rest);
-        one.thing->SetLocalRotation(0);
+    for (auto& floater : floaters) {
+        if (!IsHere(floater)) continue;
+        floater.thing->SetLocalPosition(floater.restPlace);
+        floater.thing->SetLocalRotation(0);
     }
 }

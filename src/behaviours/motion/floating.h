@@ -30,23 +30,23 @@ class Floating : public KTBehaviour {
     virtual float Depth(KTDraggableObject* thing) const;       // from the surface down to the lower edge of the thing
     virtual void HandleCatch(KTDraggableObject* /*thing*/) {}  // called when a thing falls in, for example to splash
     virtual GameObject* Wavelet(KTDraggableObject* /*thing*/) { return nullptr; }  // makes the wave around a thing
-    void Float(KTDraggableObject* thing, Vector2 rest);                            // floats at once, without a fall
+    void Float(KTDraggableObject* thing, Vector2 restPlace);                       // floats at once, without a fall
 
   private:
     struct Floater {
         Ref<KTDraggableObject> thing;
         Ref<GameObject> wavelet;
-        Vector2 rest;     // the local place around which the thing drifts
-        float from = 0;   // the local height at which the thing arrived
-        float since = 0;  // the time of its arrival
-        float speed = 0;  // units a second, of a thing that rises from below; else 0
-        float own = 0;    // random, 0 to 1, so that each thing moves in its own way
-        float way = 0;    // units sideways from its arrival to a place where fingers reach it
+        Vector2 restPlace;        // the local place around which the thing drifts
+        float arrivalHeight = 0;  // local
+        float arrivalTime = 0;
+        float risingSpeed = 0;  // units a second, of a thing that comes from below; else 0
+        float randomness = 0;   // 0 to 1, so that each thing moves in its own way
+        float sideways = 0;     // units from its arrival to a place where fingers reach it
     };
     Floater& Add(KTDraggableObject* thing);
-    bool IsHere(const Floater& one) const;
-    float Height(const Floater& one) const;
-    void Leave(Floater& one);
+    bool IsHere(const Floater& floater) const;
+    float Height(const Floater& floater) const;
+    void Leave(Floater& floater);
     void HandleCollision(Object* sender, const Collision2D& collision);
 
     Ref<Collider2D> line;

@@ -32,7 +32,8 @@ void KTEOnReceiveRotation::Start() {
 }
 
 void KTEOnReceiveRotation::StartRotate() {
-    if (!std::exchange(isRotating, true)) centre = LocalRotation();
+    if (!isRotating) centre = LocalRotation();
+    isRotating = true;
     StopAllRoutines();
     CancelAfter(&Self::Rest);
     ps.Play();
@@ -90,17 +91,17 @@ void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
     if (auto* place = holder->transform->Parent()) HolderReceived(this, place->Above<KTSocket>());
 }
 
-void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> who) {
+void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
     if (watched) {
         Unlisten(watched->onManualAddToMenu, &Self::HandleCharacterStop);
         Unlisten(watched->OnBecameInvisible, &Self::HandleCharacterStop);
         Unlisten(watched->OnBecameVisible, &Self::HandleCharacterStart);
     }
-    watched = who;
-    if (!who) return;
-    Listen(who->onManualAddToMenu, &Self::HandleCharacterStop);
-    Listen(who->OnBecameInvisible, &Self::HandleCharacterStop);
-    Listen(who->OnBecameVisible, &Self::HandleCharacterStart);
+    watched = person;
+    if (!person) return;
+    Listen(person->onManualAddToMenu, &Self::HandleCharacterStop);
+    Listen(person->OnBecameInvisible, &Self::HandleCharacterStop);
+    Listen(person->OnBecameVisible, &Self::HandleCharacterStart);
 }
 
 // Called when another person takes the holder onto an arm, and when that person puts the holder down.
@@ -131,7 +132,7 @@ class KTEOnDragRotate : public Rocking {
 
     void Start() override { hum = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
-        if (playOnPointerDown) Scatter(true);
+        if (playOnPointerDown) StartScattering();
     }
 
     void OnPointerDrag(Object*, Vector2) override {
@@ -144,7 +145,7 @@ class KTEOnDragRotate : public Rocking {
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto* tag = Draggable()->CurrentSocketTag();
         if (!IsListed(sockets, socket) || !tag) return;
-        Scatter(true);
+        StartScattering();
         if (angle != 0 && !rocking) {
             lastRotation = WorldRotation();
             rocking = StartRoutine(Rock(tag->rotate, angle, duration, startDelay, direction));
@@ -162,7 +163,7 @@ class KTEOnDragRotate : public Rocking {
         auto* place = socket->transform->Parent();
         for (auto* container : {"Paper bag", "Suitcase"}) {
             place = place ? place->Parent() : nullptr;
-            if (place && NameContains(place->gameObject, container)) Scatter(false);
+            if (place && NameContains(place->gameObject, container)) iPs.Stop();
         }
     }
 
@@ -176,16 +177,14 @@ class KTEOnDragRotate : public Rocking {
     }
 
   private:
-    void Scatter(bool on) {
-        if (iPs && !iPs.System())
-            KTCDebugLogDisplayer::OwnPrinterError("The particle system is null!!", this);
-        else
-            iPs.Run(on);
+    void StartScattering() {
+        if (iPs && !iPs.System()) KTCDebugLogDisplayer::OwnPrinterError("The particle system is null!!", this);
+        iPs.Play();
     }
 
     void StopRotate(KTSocket* socket) {
         if (socket && !IsListed(sockets, socket)) return;
-        Scatter(false);
+        iPs.Stop();
         if (!rocking) return;
         rocking.Stop();
         SetWorldRotation(lastRotation);

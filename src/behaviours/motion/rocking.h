@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 
 class KTECharacterController;
 
@@ -40,7 +40,7 @@ class KTEOnReceiveRotation : public Rocking {
   private:
     void Rest();
     void SetCharacter(Ref<KTECharacterController> holder);
-    void Watch(Ref<KTECharacterController> who);
+    void Watch(Ref<KTECharacterController> person);
     void HandleCharacterStart() { StartRotate(); }
     void HandleCharacterStop() { StopRotate(); }
     void HolderReceived(Object* sender, KTSocket* socket);

@@ -29,9 +29,9 @@ void Tube::Hang(Vector2 from, Vector2 to) {
 void Tube::Swing(Vector2 from, Vector2 to) {
     float link = std::max(length, Distance(from, to)) / (kLinks - 1);
     for (size_t i = 0; i < links.size(); ++i) {
-        Vector2 way = (links[i] - before[i]) * kDamping;
+        Vector2 swing = (links[i] - before[i]) * kDamping;
         before[i] = links[i];
-        links[i] += way - Vector2(0, kGravity * Time::kFrame * Time::kFrame);
+        links[i] += swing - Vector2(0, kGravity * Time::kFrame * Time::kFrame);
     }
     for (int round = 0; round < kRounds; ++round) {
         links.front() = from;

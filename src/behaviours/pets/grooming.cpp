@@ -1,5 +1,5 @@
 #include "behaviours/pets/pet_data_holder.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene/frame.h"
 

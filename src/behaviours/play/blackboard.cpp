@@ -44,8 +44,8 @@ void KTEBlackboard::OnPointerUp(Object*, Vector2) {
 void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth) {
     std::vector<Vertex> corners;
     auto line = [&](float width, Color color) {
-        Vector2 way = to - from;
-        Vector2 side = Vector2(way.y, -way.x).Normalized() * width;
+        const Vector2 along = to - from;
+        const Vector2 side = Vector2(along.y, -along.x).Normalized() * width;
         for (Vector2 corner : {from - side, from + side, to - side, to + side})
             corners.push_back({Vector3(corner), {}, Color32(color)});
     };

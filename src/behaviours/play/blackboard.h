@@ -39,7 +39,7 @@ class KTEChalk : public KTInteractive {
     bool isSponge = false;
 
     void Start() override {
-        rest = LocalPosition();
+        home = LocalPosition();
         order = Sprite()->SortingOrder();
     }
 
@@ -51,7 +51,8 @@ class KTEChalk : public KTInteractive {
     }
 
     void OnPointerUp(Object* sender, Vector2 position) override {
-        if (std::exchange(isDragged, false)) {
+        if (isDragged) {
+            isDragged = false;
             board->OnPointerUp(sender, position);
             return;
         }
@@ -79,7 +80,7 @@ class KTEChalk : public KTInteractive {
         Vector2 from = LocalPosition();
         float tilt = LocalRotation();
         co_await Over(0.2f, [=, this](float part) {
-            SetLocalPosition(Lerp(from, rest, part));
+            SetLocalPosition(Lerp(from, home, part));
             SetLocalRotation(Lerp(tilt, 0, part));
         });
         Sprite()->SetSortingOrder(order);
@@ -87,12 +88,12 @@ class KTEChalk : public KTInteractive {
 
     Routine Animate() {  // a hop and a wiggle
         co_await Over(0.3f, [this](float part) {
-            SetLocalPosition(rest + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
+            SetLocalPosition(home + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
             SetLocalRotation(20 * std::sin(2 * kPi * part));
         });
     }
 
-    Vector2 rest;
-    int order = 0;
+    Vector2 home;
+    int order = 0;           // its sorting order there
     bool isDragged = false;  // a finger has dragged it from its place, and draws
 };

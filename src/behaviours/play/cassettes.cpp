@@ -1,12 +1,8 @@
-#include "behaviours/play/cassettes.h"
-
 #include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
-
-DESCRIBE(KTEDisc, clipIndex);
 
 namespace {
 
@@ -17,26 +13,33 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     Effect part1, part2;
     Ref<AudioClip> openSound, closeSound, playSound;
 
-    void OpenDoor() { MoveDoor(true); }
-    void CloseDoor() { MoveDoor(false); }
+    void OpenDoor() {
+        if (!isOpen) MoveDoor("Open", openSound);
+        isOpen = true;
+    }
+
+    void CloseDoor() {
+        if (isOpen) MoveDoor("Close", closeSound);
+        isOpen = false;
+    }
+
     void PlaySpeaker() {
-        Speak(true);
+        speaker->Play("Play");
+        part1.Play();
+        part2.Play();
         PlaySoundHere(playSound);
     }
 
-    void StopSpeaker() { Speak(false); }
-
-  private:
-    void MoveDoor(bool open) {
-        if (std::exchange(isOpen, open) == open) return;
-        door->Play(open ? "Open" : "Close");
-        PlaySoundHere(open ? openSound : closeSound);
+    void StopSpeaker() {
+        speaker->Play("Default");
+        part1.Stop();
+        part2.Stop();
     }
 
-    void Speak(bool on) {
-        speaker->Play(on ? "Play" : "Default");
-        part1.Run(on);
-        part2.Run(on);
+  private:
+    void MoveDoor(const char* state, const Ref<AudioClip>& sound) {
+        door->Play(state);
+        PlaySoundHere(sound);
     }
 
     bool isOpen = false;
@@ -58,7 +61,7 @@ class KTECassettePlayerSocket : public KTResponse {
 
     bool CanBeAccepted(const KTDraggableObject* draggable) const {
         return std::any_of(cassette.begin(), cassette.end(),
-                           [&](auto& mine) { return mine.Target() == draggable->gameObject; });
+                           [&](auto& own) { return own.Target() == draggable->gameObject; });
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
@@ -114,7 +117,8 @@ class KTECassette : public KTInteractive {
     }
 
     void OnOverSocketExit(Object*, KTSocket* socket) override {
-        if (!std::exchange(isOverSlot, false)) return;
+        if (!isOverSlot) return;
+        isOverSlot = false;
         ShowOwn();
         if (auto player = PlayerOf(socket)) player->CloseDoor();
         PlaySound(closeCassetteSound);

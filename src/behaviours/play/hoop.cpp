@@ -18,11 +18,12 @@ Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
     Vector2 start = ball->WorldPosition();
     Vector2 rise = start - Bottom(ball);
     Vector2 net = Vector2(Region()->GetBounds().center) + rise;
-    float up = std::max(kReach * flick.y, 0.f);
-    float way = std::max(net.y - start.y, 0.f);
-    float x = flick.y > 0 ? flick.x / flick.y * std::min(up, way) : flick.x;
-    Vector2 landing = start + Vector2(std::clamp(x, -kWide, kWide), std::min(up, way));
-    return up >= way && std::abs(landing.x - net.x) < kHelp ? net : landing;
+    float throwHeight = std::max(kReach * flick.y, 0.f);
+    float netHeight = std::max(net.y - start.y, 0.f);
+    float up = std::min(throwHeight, netHeight);
+    float aside = flick.y > 0 ? flick.x / flick.y * up : flick.x;
+    Vector2 landing = start + Vector2(std::clamp(aside, -kWide, kWide), up);
+    return throwHeight >= netHeight && std::abs(landing.x - net.x) < kHelp ? net : landing;
 }
 
 void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {

@@ -11,6 +11,10 @@ using Tags = KTTagsDefinitions::DefaultSocketTags;
 
 DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
 
+static bool IsHand(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
+}
+
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
     notes = Below<KTEInstantiateParticleSystem>();
@@ -18,12 +22,11 @@ void KTEInstrument::Awake() {
 void KTEInstrument::Start() {
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     auto socket = GetFrom<KTSocket>(transform->Parent());
-    auto is = [&](Tags tag) { return socket->socketTag.IsEqual(tag); };
-    if (!socket || !(is(Tags::CharLeftHand) || is(Tags::CharRightHand) || is(Tags::CharAccessory))) return;
+    if (!socket || !(IsHand(socket) || socket->socketTag.IsEqual(Tags::CharAccessory))) return;
     if (!FindHolder()) return;
     if (character) {
         if (character->Get<KTSocket>()) return;
-        FollowCharacter(true);
+        FollowCharacter();
         HandleInvisible();  // silent until the person is seen
     }
     HandleHands(false);
@@ -40,21 +43,23 @@ bool KTEInstrument::FindHolder() {
     if (!isHeldBy(mannequin)) mannequin = nullptr;
     return character || mannequin;
 }
-void KTEInstrument::FollowCharacter(bool on) {
-    auto follow = [&](auto& event, auto method) {
-        Unlisten(event, method);
-        if (on) Listen(event, method);
-    };
-    follow(character->OnBecameVisible, &Self::HandleVisible);
-    follow(character->OnBecameInvisible, &Self::HandleInvisible);
-    follow(character->onManualAddToMenu, &Self::HandleManualAdd);
+void KTEInstrument::FollowCharacter() {
+    StopFollowing();
+    Listen(character->OnBecameVisible, &Self::HandleVisible);
+    Listen(character->OnBecameInvisible, &Self::HandleInvisible);
+    Listen(character->onManualAddToMenu, &Self::HandleManualAdd);
+}
+void KTEInstrument::StopFollowing() {
+    Unlisten(character->OnBecameVisible, &Self::HandleVisible);
+    Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
+    Unlisten(character->onManualAddToMenu, &Self::HandleManualAdd);
 }
 
 void KTEInstrument::OnOverSocketRecieve(Object*, KTSocket*) {
     LeaveHolder();
     if (!FindHolder()) return;
     if (character) {
-        FollowCharacter(true);
+        FollowCharacter();
         PlayEffects();
     }
     HandleHands(false);
@@ -62,7 +67,7 @@ void KTEInstrument::OnOverSocketRecieve(Object*, KTSocket*) {
 void KTEInstrument::OnRemovedFromSocket(Object*, KTSocket*) { LeaveHolder(); }
 void KTEInstrument::LeaveHolder() {
     if (!character && !mannequin) return;
-    if (character) FollowCharacter(false);
+    if (character) StopFollowing();
     HandleHands(true);
     character = nullptr;
     mannequin = nullptr;
@@ -75,7 +80,10 @@ void KTEInstrument::PlayEffects() {
     notes.Play();
     if (!loop || loop.IsPlaying()) return;
     auto source = loop.Controller()->Source();
-    source->Position() != 0 ? source->UnPause() : loop.Play();  // on from where it was paused
+    if (source->Position() != 0)
+        source->UnPause();  // on from where it was paused
+    else
+        loop.Play();
 }
 void KTEInstrument::StopEffects() {
     isPlaying = false;
@@ -88,11 +96,11 @@ void KTEInstrument::HandleInvisible() {
     if (loop.IsPlaying()) loop.Controller()->Source()->Pause();
 }
 
-void KTEInstrument::HandleHands(bool enable) {
+void KTEInstrument::HandleHands(bool open) {
     auto& hands = character ? character->socketData : mannequin->socketData;
     auto handle = [&](const Ref<KTSocket>& hand, DisableHands which) {
         const bool isItsOwn = hand && transform->Parent() == hand->transform;  // or the instrument would fall out
-        if (int(disableHands) & int(which) && (enable || !isItsOwn)) OpenHand(hand, enable, this);
+        if (int(disableHands) & int(which) && (open || !isItsOwn)) OpenHand(hand, open, this);
     };
     handle(hands.leftHand, DisableHands::Left);
     handle(hands.rightHand, DisableHands::Right);
@@ -119,8 +127,8 @@ class KTEFlute : public KTInteractive {
 
     Routine RotateFlute(Ref<KTECharacterController> character, Ref<KTSocket> socket) {
         for (; character && socket; co_await NextFrame()) {
-            Vector2 way = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
-            SetWorldRotation(-std::atan2(way.x, way.y) * kDegrees);
+            Vector2 toMouth = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
+            SetWorldRotation(-std::atan2(toMouth.x, toMouth.y) * kDegrees);
         }
     }
 };
@@ -145,28 +153,30 @@ class KTEDrum : public KTInteractive {
     void PlayMusic() {  // from the beginning
         loop.Play();
         Join(Above<KTECharacterController>());
-        Sound(true);
+        SetHeard(true);
     }
 
     void StopMusic() { Leave(); }
 
   private:
-    void Sound(bool on) {
-        isPlaying = on;
-        loop.SetVolume(on ? 1 : 0);
-        if (on && !loop.IsPlaying()) loop.Play();  // the object was switched off for a while
-        if (auto notes = Below<ParticleSystem>()) on ? notes->Play() : notes->Stop();
+    void SetHeard(bool heard) {
+        isPlaying = heard;
+        loop.SetVolume(heard ? 1 : 0);
+        if (heard && !loop.IsPlaying()) loop.Play();  // the object was switched off for a while
+        auto notes = Below<ParticleSystem>();
+        if (notes && heard) notes->Play();
+        if (notes && !heard) notes->Stop();
     }
 
     void Join(Ref<KTECharacterController> character);
     void Leave() {
         Join(nullptr);
-        Sound(false);
+        SetHeard(false);
     }
 
     void HandleVisible();
-    void HandleInvisible() { Sound(false); }
-    void HandleManualAdd() { Sound(false); }
+    void HandleInvisible() { SetHeard(false); }
+    void HandleManualAdd() { SetHeard(false); }
 
     OwnSound loop;
 };
@@ -184,10 +194,6 @@ class KTEDrumSticks : public KTInteractive {
     }
 
   private:
-    static bool IsHand(const KTSocket* socket) {
-        return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
-    }
-
     static Ref<KTEDrum> DrumOf(const KTSocket* socket) {
         auto character = socket->Above<KTECharacterController>();
         return character ? character->socketData.accesory->Below<KTEDrum>() : nullptr;
@@ -206,14 +212,16 @@ void KTEDrum::Start() {
     if (character && character->socketData.accesory->Below<KTEDrum>()) Join(character);
 }
 void KTEDrum::Join(Ref<KTECharacterController> character) {
-    auto tell = [&](auto act) {
-        act(tempChar->OnBecameVisible, &Self::HandleVisible);
-        act(tempChar->OnBecameInvisible, &Self::HandleInvisible);
-        act(tempChar->onManualAddToMenu, &Self::HandleManualAdd);
-    };
-    if (tempChar) tell([&](auto& event, auto method) { Unlisten(event, method); });
+    if (tempChar) {
+        Unlisten(tempChar->OnBecameVisible, &Self::HandleVisible);
+        Unlisten(tempChar->OnBecameInvisible, &Self::HandleInvisible);
+        Unlisten(tempChar->onManualAddToMenu, &Self::HandleManualAdd);
+    }
     tempChar = character;
-    if (tempChar) tell([&](auto& event, auto method) { Listen(event, method); });
+    if (!tempChar) return;
+    Listen(tempChar->OnBecameVisible, &Self::HandleVisible);
+    Listen(tempChar->OnBecameInvisible, &Self::HandleInvisible);
+    Listen(tempChar->onManualAddToMenu, &Self::HandleManualAdd);
 }
 void KTEDrum::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(Tags::CharAccessory)) return;
@@ -225,7 +233,7 @@ void KTEDrum::OnOverSocketRecieve(Object*, KTSocket* socket) {
 void KTEDrum::HandleVisible() {
     auto& body = tempChar->socketData;
     bool isWorn = body.accesory->Below<KTEDrum>();
-    if (isWorn && (body.leftHand->Below<KTEDrumSticks>() || body.rightHand->Below<KTEDrumSticks>())) Sound(true);
+    if (isWorn && (body.leftHand->Below<KTEDrumSticks>() || body.rightHand->Below<KTEDrumSticks>())) SetHeard(true);
 }
 
 // A toy microphone. It records nothing: after a while in a finger it only logs a line.
@@ -236,7 +244,8 @@ class KTEMicrophone : public KTInteractive {
     bool isOn = false;
 
     void OnPointerDown(Object*, Vector2) override {
-        if (std::exchange(isOn, true)) return;
+        if (isOn) return;
+        isOn = true;
         After(recordingTime, &Self::PlayMic);
     }
 

@@ -22,17 +22,19 @@ class KTEInstrument : public KTInteractive {
     void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
     void OnDestroy() override { LeaveHolder(); }
     void RoomShown(bool shown) override {  // people who are in view after a restart send no event
-        if (character) shown ? PlayEffects() : HandleInvisible();
+        if (character && shown) PlayEffects();
+        if (character && !shown) HandleInvisible();
     }
 
   private:
     bool FindHolder();
-    void FollowCharacter(bool on);
+    void FollowCharacter();
+    void StopFollowing();
     void LeaveHolder();
     void HandleVisible() { PlayEffects(); }
     void HandleInvisible();
     void HandleManualAdd() { HandleInvisible(); }
-    void HandleHands(bool enable);
+    void HandleHands(bool open);  // opens or closes the hands that it needs
     void BeforeSave() override { loop.SetVolume(0); }
     void AfterSave() { loop.SetVolume(volume); }
 

@@ -110,20 +110,25 @@ class KTEJoust : public KTBehaviour {
         SetDuel(true);
         RememberHomes();
         PlaySound(horseRun);
-        co_await Ride(0.5f, true);
+        co_await RideOut(0.5f);
         for (auto* burst : gameObject->AllOwn<ParticleSystem>()) burst->Play();
         StartRoutine(FadeOut(Random::Below(100) < 51 ? rightWinner : leftWinner));
         PlaySound(horseImpact);
-        co_await Ride(3, false);
+        co_await RideHome(3);
         SetDuel(false);
     }
 
-    Routine Ride(float seconds, bool there) {
-        return Over(seconds, [=, this](float part) {
-            float way = there ? part : 1 - part;
-            leftHorse->SetPosition(Lerp(endLeftGlobal, leftImpactPlace->Position(), way));
-            rightHorse->SetPosition(Lerp(endRightGlobal, rightImpactPlace->Position(), way));
-        });
+    Routine RideOut(float seconds) {
+        return Over(seconds, [this](float part) { PutHorses(part); });
+    }
+
+    Routine RideHome(float seconds) {
+        return Over(seconds, [this](float part) { PutHorses(1 - part); });
+    }
+
+    void PutHorses(float part) {  // 0: at home, 1: where they meet
+        leftHorse->SetPosition(Lerp(endLeftGlobal, leftImpactPlace->Position(), part));
+        rightHorse->SetPosition(Lerp(endRightGlobal, rightImpactPlace->Position(), part));
     }
 
     Routine FadeOut(Ref<SpriteRenderer> winner) {
@@ -140,7 +145,8 @@ DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPla
 // for the left hand points to the right.
 float KTEArmory::Ahead(const Component* rider, const KTSocketTag& hand) const {
     auto joust = rider->Above<KTEJoust>();
-    return !joust ? hand.rotate : rider->transform->IsBelow(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
+    if (!joust) return hand.rotate;
+    return rider->transform->IsBelow(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
 }
 
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)

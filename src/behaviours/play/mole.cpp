@@ -15,7 +15,9 @@ Routine Mole::Stay() {
 }
 
 Routine Mole::Sink() {
-    if (std::exchange(state, Down) == Struck) {
+    const bool wasStruck = state == Struck;
+    state = Down;
+    if (wasStruck) {
         if (look) look(true);
         co_await Seconds(dazed);
     }

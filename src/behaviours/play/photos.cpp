@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/photograph.h"
 #include "behaviours/machines/photo.h"
-#include "behaviours/play/over_head.h"
+#include "behaviours/tools/over_head_tool.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/saved_files.h"

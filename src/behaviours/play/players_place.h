@@ -15,8 +15,8 @@ class PlayersPlace : public KTResponse {
     void Start() override;
     void OnReceivedObject(Object*, KTDraggableObject* player) override;
     void OnRemovedObject(Object*, KTDraggableObject*) override;
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { ShowPlaceholder(true); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { ShowPlaceholder(false); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { SetPlaceholderShown(true); }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetPlaceholderShown(false); }
 
   protected:
     PlayersPlace() = default;
@@ -32,7 +32,7 @@ class PlayersPlace : public KTResponse {
 
     void HandleVisible() { Play(); }
     void HandleInvisible() { CharacterBecameInvisible(); }
-    void ShowPlaceholder(bool on) {
-        if (placeholder) placeholder->SetActive(on);
+    void SetPlaceholderShown(bool shown) {
+        if (placeholder) placeholder->SetActive(shown);
     }
 };

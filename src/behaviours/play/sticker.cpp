@@ -50,6 +50,8 @@ void KTESticker::Execute(Transform* face) {
     OnStickerApplied();
 }
 void KTESticker::RemoveLast(Transform* face) {
-    for (auto* other : face->gameObject->AllBelow<KTESticker>())
-        if (other != this && (reserveBothSide || other->reserveBothSide || other->state == state)) other->DestroyMe();
+    for (auto* sticker : face->gameObject->AllBelow<KTESticker>()) {
+        const bool isInTheWay = reserveBothSide || sticker->reserveBothSide || sticker->state == state;
+        if (sticker != this && isInTheWay) sticker->DestroyMe();
+    }
 }

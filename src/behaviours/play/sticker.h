@@ -26,7 +26,7 @@ class KTESticker : public KTInteractive {
     void OnPointerUp(Object* sender, Vector2 position) override;
 
   private:
-    void Execute(Transform* face);
-    void RemoveLast(Transform* face);
+    void Execute(Transform* face);     // sticks to it
+    void RemoveLast(Transform* face);  // the stickers whose place it takes
 };
 ENUM(KTESticker::State, none, left, right)

@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/fire.h"
 #include "engine/object/kept.h"
 
 // How people lived long ago: they make a fire on a board, chop wood with an axe of their own, and roast a ham.
@@ -27,13 +27,13 @@ class KTEMuseumMakeFire : public KTBehaviour {
             Empty();
         else if (isOn)
             fire->FireUp();
-        if (isOn) After(0.5f, [this] { LockThings(isOn); });  // once they lie in their places again
+        if (isOn) After(0.5f, [this] { SetThingsTouchable(!isOn); });  // once they lie in their places again
     }
 
     void Empty() {
         isOn = hasBeenDestroyed = false;
         CancelAfter(&Self::StartingTheFire);
-        LockThings(false);
+        SetThingsTouchable(true);
         sock->DiscardAll();
     }
 
@@ -43,7 +43,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
   private:
     void HandleReceived() {
         if (sock->Count() != nrOfObjects) return;
-        LockThings(true);
+        SetThingsTouchable(false);
         isOn = true;
         PlaySoundHere(intoSocketSound);
         After(1, &Self::StartingTheFire);
@@ -62,8 +62,8 @@ class KTEMuseumMakeFire : public KTBehaviour {
         fire->FireUp();
     }
 
-    void LockThings(bool on) {
-        for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
+    void SetThingsTouchable(bool touchable) {
+        for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(touchable);
     }
 };
 DESCRIBE_WITH_KEPT(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
@@ -183,30 +183,33 @@ class KTEMakeAxe : public KTBehaviour {
         if (sock->Count() < nrOfComponents) return;
         axeSprite->SetSprite(axe);
         axeHasBeenMade = true;
-        for (auto& each : std::vector(sock->DraggablesList())) each->SetActive(false);
+        for (auto& usedPart : std::vector(sock->DraggablesList())) usedPart->SetActive(false);
     }
 
     void HoweringOver() {
         if (!axeHasBeenMade) return;
         auto log = LogUnderBlade();
-        if (!log)
+        if (!log) {
             HandlePointerUp();
-        else if (!std::exchange(hasBeenCalled, true))
+        } else if (!hasBeenCalled) {
+            hasBeenCalled = true;
             StartRoutine(ChoppingWood(log));
+        }
     }
 
     void HandlePointerUp() {
-        if (!std::exchange(hasBeenCalled, false)) return;
+        if (!hasBeenCalled) return;
+        hasBeenCalled = false;
         StopAllRoutines();
         Blade()->SetLocalEuler({});
     }
 
     Ref<GameObject> LogUnderBlade() const {
-        for (auto* found : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
-            auto piece = found->Below<KTEChoppingWood>(Inactive::Include);
-            if (!piece || piece->hasBeenChoppped || found->Above<KTECharacterController>()) continue;
-            if (piece->transform->Parent()->Above<KTDraggableObject>() == found->Get<KTDraggableObject>())
-                return found->gameObject;  // this log, not a thing that carries it
+        for (auto* touched : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
+            auto piece = touched->Below<KTEChoppingWood>(Inactive::Include);
+            if (!piece || piece->hasBeenChoppped || touched->Above<KTECharacterController>()) continue;
+            if (piece->transform->Parent()->Above<KTDraggableObject>() == touched->Get<KTDraggableObject>())
+                return touched->gameObject;  // this log, not a thing that carries it
         }
         return nullptr;
     }

@@ -12,11 +12,15 @@ class KTEDarts : public KTInteractive {
 
     bool RefusesSocket(KTSocket*) override { return velocity.Length() > 0.35f; }
     void OnPointerDown(Object*, Vector2) override {
-        last = WorldPosition();
+        lastPlace = WorldPosition();
         velocity = {};
     }
 
-    void OnPointerHold(Object*, Vector2) override { velocity = WorldPosition() - std::exchange(last, WorldPosition()); }
+    void OnPointerHold(Object*, Vector2) override {
+        velocity = WorldPosition() - lastPlace;
+        lastPlace = WorldPosition();
+    }
+
     void OnAir(Object*) override {
         for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {
             if (!NameContains(board->gameObject, "Darts")) continue;
@@ -30,7 +34,8 @@ class KTEDarts : public KTInteractive {
 
   private:
     static constexpr int kOnBoard = 100;  // sorting order: before all parts of the board
-    Vector2 last, velocity;               // the place in the last frame, and the way since then
+    Vector2 lastPlace;                    // in the last frame
+    Vector2 velocity;                     // units since then
 };
 DESCRIBE(KTEDarts, removeSocket);
 

@@ -1,6 +1,7 @@
 #include "behaviours/play/trampoline.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/in_front.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/menu.h"
@@ -75,7 +76,8 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
 
     float x = item->WorldPosition().x;
     float middle = placement->WorldPosition().x;
-    float side = IsOnEdge(x) ? (x > middle ? -1.f : 1.f) : (Random::Below(2) ? 1.f : -1.f);
+    const bool isToLeft = IsOnEdge(x) ? x > middle : Random::Below(2) == 0;  // from an edge back to the middle
+    const float side = isToLeft ? -1 : 1;
     Vector2 aside = item->transform->Right() * (side * power);
     Vector2 up = item->transform->Up() * power;
     Vector2 kick = up + aside * 0.05f;
@@ -84,7 +86,7 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
             AddItem(item);
         } else {
             kick = kick + aside * (x < middle ? -0.5f : 0.5f);
-            item->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+            item->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
         }
     }
     item->Physics()->AddForce(kick);

@@ -1,13 +1,8 @@
-#include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
-#include "core/game/utilities.h"
-#include "core/objects/placement.h"
-#include "engine/object/kept.h"
 
-// Rules for a socket on the same object: what it takes, and how things lie in it.
+// Rules that say which things go into which sockets. Most stand on the socket itself.
 namespace {
 
 bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
@@ -76,92 +71,58 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
 
-// A mattress. While somebody lies on it, a blanket covers them, and neither the mattress nor the pillow can be taken.
-class KTCCharacterSocket : public KTBehaviour {
-    COMPONENT(KTCCharacterSocket, KTBehaviour)
-    RGameObject placeHolder;  // seen where the mattress was, while it is carried
-    Ref<GameObject> blanket, pilowsocket;
-    Ref<GameObject> character;  // has the socket to lie in
+// The base of filters. A listed tag decides at once: with ignoreTag the object is refused. Otherwise its number or text
+// counts: with ignoreInt or ignoreString listed ones are refused, without it all others. Lists are in small letters.
+class ObjectFilter : public KTBehaviour {
+    COMPONENT(ObjectFilter, KTBehaviour)
+    bool useTag = false;
+    std::vector<std::string> tagName;
+    bool ignoreTag = false, useInt = false;
+    std::vector<std::string> intVal;
+    bool ignoreInt = false, useString = false;
+    std::vector<std::string> stringVal;
+    bool ignoreString = false;
 
-    void Start() override {
-        if (auto mattress = Get<KTDraggableObject>()) {
-            Listen(mattress->OnPointerDrag, &Self::ThisObject_OnPointerDrag);
-            Listen(mattress->OnPointerUp, &Self::ThisObject_OnPointerUp);
-        }
-        auto bed = GetFrom<KTSocket>(character);
-        if (!bed) return;
-        Listen(bed->OnReceivedObject, &Self::Changed);
-        Listen(bed->OnRemovedObject, &Self::Changed);
-        Changed();
+  protected:
+    ObjectFilter() = default;
+    bool Refuses(const Component* object) const {
+        if (useTag && Holds(tagName, object->gameObject->tag)) return ignoreTag;
+        auto data = object->Get<KTEDataHolder>();
+        if (!data) return false;
+        if (useInt) return Holds(intVal, std::to_string(data->ints)) == ignoreInt;
+        if (useString) return Holds(stringVal, data->strings) == ignoreString;
+        return false;
     }
 
   private:
-    void ThisObject_OnPointerDrag() { ShowPlace(true); }
-    void ThisObject_OnPointerUp() { ShowPlace(false); }
-    void ShowPlace(bool on) { Reveal(placeHolder, on); }
-    void Changed() {
-        bool isTaken = character->Get<KTSocket>()->Count() > 0;
-        if (blanket) blanket->SetActive(isTaken);
-        KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
-        if (auto pillow = GetBelow<KTDraggableObject>(pilowsocket)) pillow->SetEnabled(!isTaken);
-        KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
+    static bool Holds(const std::vector<std::string>& list, std::string text) {
+        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
+        return IsListed(list, text);
     }
 };
-DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
+DESCRIBE(ObjectFilter);
 
-// Moves a person in the socket a little aside, depending on their size.
-class KTCSetCharacterInSocket : public KTBehaviour {
-    COMPONENT(KTCSetCharacterInSocket, KTBehaviour)
-    Vector2 adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset, kidFemaleOffset,
-        babyOffset;
-
+// On a socket: filters the things that it takes.
+class KTEAllowDraggable : public ObjectFilter {
+    COMPONENT(KTEAllowDraggable, ObjectFilter)
     void Start() override {
-        if (auto socket = Get<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-  private:
-    void HandleRecieve(Object*, KTDraggableObject* draggable) {
-        auto character = draggable->Get<KTECharacterController>();
-        if (!character) return;
-        bool isMale = character->gender == CharacterGender::Male;
-        Vector2 offset = isMale ? babyOffset : Vector2();
-        if (character->bodyType == CharacterBodyType::Adult) offset = isMale ? adultMaleOffset : adultFemaleOffset;
-        if (character->bodyType == CharacterBodyType::Teenager) offset = isMale ? teenMaleOffset : teenFemaleOffset;
-        if (character->bodyType == CharacterBodyType::Child) offset = isMale ? kidMaleOffset : kidFemaleOffset;
-        character->SetLocalPosition(character->LocalPosition() + offset);
-    }
+    bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(draggable); }
 };
-DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
-         kidFemaleOffset, babyOffset);
+DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
-// A shelf that pushes things back when they land at its very end.
-class KTCPlacementColliderHelper : public KTBehaviour {
-    COMPONENT(KTCPlacementColliderHelper, KTBehaviour)
-    float offset = 0;
-    bool leftSide = false, bothSide = false;
-
+// On a thing: filters the sockets into which it can go.
+class KTEAllowSocket : public ObjectFilter {
+    COMPONENT(KTEAllowSocket, ObjectFilter)
     void Start() override {
-        if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::AdjustPosition);
+        if (auto draggable = Get<KTDraggableObject>())
+            draggable->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-  private:
-    void AdjustPosition(Object*, const Collision2D& collision) {
-        auto thing = collision.gameObject->Get<KTDraggableObject>();
-        auto edge = Get<EdgeCollider2D>();
-        if (!thing || !edge || edge->Points().size() < 2) return;
-        float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
-        float first = edge->Points()[0].x;
-        float second = edge->Points()[1].x;
-        float x = thing->LocalPosition().x;
-        if (half >= std::abs(first)) return;  // wider than the shelf
-        bool atFirst = bothSide ? std::abs(x - first) < std::abs(x - second) : leftSide;
-        float to = atFirst ? std::max(x, first + half + offset) : std::min(x, second - half - offset);
-        if (to == x) return;
-        float lift = WorldPosition().y + edge->EdgeRadius() - thing->Physics()->SupportBottom();
-        thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
-        thing->Physics()->SetVelocity({0, thing->Physics()->Velocity().y});  // else it slides out again
-    }
+    bool HandleIgnore(KTSocket* socket) { return Refuses(socket); }
 };
-DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide);
+DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
 }  // namespace

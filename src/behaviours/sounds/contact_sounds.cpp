@@ -25,13 +25,14 @@ class KTCCustomColliderSound : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
 
-// A ball with one sound for the ground, and another one for nets. Nets are on layer 18.
+// A ball with one sound for the ground, and another one for nets.
 class KTEOnGroundSound : public KTInteractive, public IContacts {
     COMPONENT(KTEOnGroundSound, KTInteractive)
     Ref<AudioClip> ballHittingGround, ballInNet;
+    static constexpr int kNets = 18;  // the layer of nets
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        PlaySoundHere(collision.gameObject->Layer() == 18 ? ballInNet : ballHittingGround);
+        PlaySoundHere(collision.gameObject->Layer() == kNets ? ballInNet : ballHittingGround);
     }
 };
 DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
@@ -40,8 +41,8 @@ DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
 // Things that fall through this area land without a sound.
 class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
     COMPONENT(KTCDraggableMuteTrigger, KTBehaviour)
-    void OnTriggerEnter2D(Collider2D* other) override {
-        if (auto thing = other->gameObject->Get<KTDraggableObject>()) thing->dropSoundVolume = 0;
+    void OnTriggerEnter2D(Collider2D* falling) override {
+        if (auto thing = falling->gameObject->Get<KTDraggableObject>()) thing->dropSoundVolume = 0;
     }
 };
 DESCRIBE(KTCDraggableMuteTrigger);

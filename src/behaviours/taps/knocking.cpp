@@ -21,7 +21,7 @@ bool IsPartOf(const Transform* part, const Transform& machine) {
 void PressButtonOf(const Transform& machine, Vector2 place, const Component& touched) {
     constexpr float kNear = 1.5f;
     Ref<KTClickableObject> nearest;
-    Vector2 at;
+    Vector2 nearestPlace;  // of its collider
     int count = 0;
     for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
         auto collider = button->EventCollider();
@@ -31,17 +31,17 @@ void PressButtonOf(const Transform& machine, Vector2 place, const Component& tou
         if (!IsPartOf(button->transform, machine)) continue;
         ++count;
         const Vector2 edge = collider->GetBounds().Nearest(place);
-        if (!nearest || Distance(edge, place) < Distance(at, place)) {
+        if (!nearest || Distance(edge, place) < Distance(nearestPlace, place)) {
             nearest = button;
-            at = edge;
+            nearestPlace = edge;
         }
     }
-    if (!nearest || (count > 1 && Distance(at, place) > kNear)) return;
+    if (!nearest || (count > 1 && Distance(nearestPlace, place) > kNear)) return;
     if (nearest->EventCollider()->IsLocked()) return;  // the machine is at work
     auto stack = nearest->Get<KTClickSpawner>();
     if (stack && stack->generateInPointer) return;  // it puts new things into the finger, which has lifted already
-    nearest->PointerDown(at);
-    if (nearest) nearest->PointerUp(at);
+    nearest->PointerDown(nearestPlace);
+    if (nearest) nearest->PointerUp(nearestPlace);
 }
 
 // Furniture without an answer of its own still knocks and wobbles when a finger taps it, and the tap presses its
@@ -58,19 +58,19 @@ class Knocking : public KTBehaviour {
     }
 
   private:
-    static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
+    static Vector2 PixelAt(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
 
     void HandleDown(Vector2 place) {
-        pressed = Pixel(place);
-        since = Time::Now();
+        pressedAt = PixelAt(place);
+        pressedSince = Time::Now();
         isOnNothing = false;
     }
 
     void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 place) {
         constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
-        auto from = std::exchange(pressed, {});
-        if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
+        auto from = std::exchange(pressedAt, {});
+        if (!from || Time::Now() > pressedSince + kTap || Distance(*from, PixelAt(place)) > kStill) return;
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room
         if (!isOnNothing) {
@@ -108,14 +108,14 @@ class Knocking : public KTBehaviour {
     // The front-most picture that isn't transparent at this place.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
         auto things = room.transform->FindChild("Things");
-        SpriteRenderer* best = nullptr;
+        SpriteRenderer* front = nullptr;
         for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
             const bool isThing = things && picture->transform->IsBelow(things);
             if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(place)) continue;
             if (picture->GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) continue;
-            if (!best || IsInFront(*picture, *best)) best = picture;
+            if (!front || IsInFront(*picture, *front)) front = picture;
         }
-        return best;
+        return front;
     }
 
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
@@ -138,8 +138,8 @@ class Knocking : public KTBehaviour {
     }
 
     static constexpr float kWidest = 8, kWidestThing = 16;  // units: a wall or a sky is wider; a train is a wide thing
-    std::optional<Vector2> pressed;                         // where a finger came down, in pixels; empty: no finger
-    float since = 0;
+    std::optional<Vector2> pressedAt;                       // where a finger came down, in pixels; empty: no finger
+    float pressedSince = 0;
     bool isOnNothing = false;
 };
 DESCRIBE(Knocking, sound)

@@ -1,6 +1,6 @@
 #include "behaviours/taps/touch_effects.h"
 
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 
@@ -18,12 +18,12 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
         Instantiate(ps, {posX, posY, 0}, setRotationZero ? Quaternion() : ps->transform->LocalRotation(), transform);
     effect->hideFlags |= GameObject::DontSave;
     auto system = effect->Below<ParticleSystem>();
-    if (auto mine = Get<SortingGroup>()) {
+    if (auto group = Get<SortingGroup>()) {  // the effect is drawn right before this object
         Ref<Sorted> drawn = effect->Get<SortingGroup>();
         if (!drawn) drawn = effect->Get<Renderer>();
         if (drawn) {
-            drawn->SetSortingLayer(mine->SortingLayer());
-            drawn->SetSortingOrder(mine->SortingOrder() + 1);
+            drawn->SetSortingLayer(group->SortingLayer());
+            drawn->SetSortingOrder(group->SortingOrder() + 1);
         }
     }
     if (system) system->Play();
@@ -59,15 +59,15 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
         Effect flow = Flow();
         if (!flow) return;
         flow->isPlaying = !flow->isPlaying;
-        flow.Run(flow->isPlaying);
-        loop.Run(flow->isPlaying);
+        flow.PlayOrStop(flow->isPlaying);
+        loop.PlayOrStop(flow->isPlaying);
         (flow->isPlaying ? OnPlayParticleSystem : OnStopParticleSystem)(this);
     }
 
     void HandleRoomChanged(RoomInformations* room) {
         Effect flow = Flow();
         bool isHeard = flow && flow->isPlaying && room->RoomName == currentRoom.RoomName;
-        loop.Run(isHeard);
+        loop.PlayOrStop(isHeard);
     }
 
     OwnSound loop;
@@ -82,7 +82,7 @@ class KTEHoverParticleSystem : public KTInteractive {
     void Start() override { myPs = Below<KTEInstantiateParticleSystem>(); }
     void OnOverSocketDrag(Object*, KTSocket* socket) override {
         bool works = IsListed(mySockets, socket);
-        if (works != myPs.IsPlaying()) myPs.Run(works);
+        myPs.SetPlaying(works);
     }
 
     void OnOverSocketExit(Object*, KTSocket*) override { myPs.Stop(); }
@@ -120,9 +120,9 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
 
   private:
-    void Follow(const Ref<KTDraggableObject>& who) {
+    void Follow(const Ref<KTDraggableObject>& newCarrier) {
         if (carrier) Unlisten(carrier->OnPointerDrag, &Self::HandleCarried);
-        carrier = who;
+        carrier = newCarrier;
         if (carrier) Listen(carrier->OnPointerDrag, &Self::HandleCarried);
     }
 

@@ -1,7 +1,8 @@
 #include "behaviours/things/attach.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/tag_list.h"
+#include "behaviours/toolkit/in_front.h"
+#include "behaviours/toolkit/lists.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
 
@@ -9,8 +10,10 @@ void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     auto collider = region->Get<Collider2D>();
     if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;
     if (Draggable()->HaveASocketParent()) return;  // the hand that had held it has taken it back
-    for (auto* child : region->transform->Children())
-        if (auto other = child->Get<KTEOnHoverUpAttach>(); other && other != this) other->DetachAndDrop();
+    for (auto* child : region->transform->Children()) {
+        auto sticking = child->Get<KTEOnHoverUpAttach>();
+        if (sticking && sticking != this) sticking->DetachAndDrop();
+    }
     auto person = region->Above<KTECharacterController>();
     if (person && person->charState() == CharState::Sleeping) return;
 
@@ -20,8 +23,11 @@ void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     draggable->Physics()->SupportCollider()->SetEnabled(false);
     transform->SetParent(region->transform);
     transform->SetLocalPosition({offset, z});
-    draggable->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; drawn before the face
-    if (setParentBoxCollider && (mouthBoxCollider = region->Get<BoxCollider2D>())) mouthBoxCollider->SetEnabled(false);
+    draggable->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; before the face
+    if (setParentBoxCollider) {
+        mouthBoxCollider = region->Get<BoxCollider2D>();
+        if (mouthBoxCollider) mouthBoxCollider->SetEnabled(false);
+    }
     PlaySoundHere(clip);
     attached = true;
     OnAttach(this, region);
@@ -29,8 +35,10 @@ void KTEOnHoverUpAttach::Attach(KTHovering* region) {
 
 void KTEOnHoverUpAttach::Detach() {
     SetLocalRotation(mouthBoxCollider ? Draggable()->defaultRotation : 0);
-    if (auto mouth = std::exchange(mouthBoxCollider, nullptr)) mouth->SetEnabled(true);
-    if (std::exchange(attached, false)) OnDetach(this);
+    if (mouthBoxCollider) mouthBoxCollider->SetEnabled(true);
+    mouthBoxCollider = nullptr;
+    const bool wasAttached = std::exchange(attached, false);
+    if (wasAttached) OnDetach(this);
     Draggable()->Physics()->SupportCollider()->SetEnabled(true);
 }
 

@@ -18,23 +18,23 @@ void KTEFadeObject::Start() {
     if (fadeOnStart) StartFade();
 }
 
-void KTEFadeObject::Begin(float delay, float seconds, bool disableColliders) {
-    if (!fading && gameObject->ActiveInHierarchy()) fading = StartRoutine(Fade(delay, seconds, disableColliders));
+void KTEFadeObject::BeginFade(mySockets fade) {
+    if (!fading && gameObject->ActiveInHierarchy()) fading = StartRoutine(Fade(std::move(fade)));
 }
 
-Routine KTEFadeObject::Fade(float delay, float seconds, bool disableColliders) {
-    co_await Seconds(delay);
+Routine KTEFadeObject::Fade(mySockets fade) {
+    co_await Seconds(fade.fadeDelayTime);
     if (disableOnFade) {
         draggable->Physics()->SetSimulated(false);
         isHanging = true;
     }
     for (auto* collider : draggable->gameObject->AllBelow<Collider2D>())
-        if (disableColliders && collider->Enabled()) {
+        if (fade.disableColliders && collider->Enabled()) {
             collider->SetEnabled(false);
             colliders.push_back(collider);
         }
     auto sprites = draggable->Sprites();
-    for (float left = seconds; left > 0; left -= Time::Delta()) {
+    for (float left = fade.fadeTime; left > 0; left -= Time::Delta()) {
         sprites->TintColors(sprites->MainSprite()->GetColor().WithAlpha(std::min(left / fadeTime, 1.f)));
         co_await NextFrame();
     }
@@ -44,7 +44,8 @@ Routine KTEFadeObject::Fade(float delay, float seconds, bool disableColliders) {
 // The thing stays as transparent as it is now.
 void KTEFadeObject::StopFade() {
     fading.Stop();
-    if (std::exchange(isHanging, false)) draggable->Physics()->SetSimulated(true);
+    if (isHanging) draggable->Physics()->SetSimulated(true);
+    isHanging = false;
     for (auto& collider : std::exchange(colliders, {}))
         if (collider) collider->SetEnabled(true);
 }
@@ -63,11 +64,11 @@ void KTEFadeObject::HandleLetGo() {
 }
 
 void KTEFadeObject::HandleReceived(Object*, KTSocket* socket) {
-    for (auto& how : inSocketFade) {
-        if (how.tag != socket->socketTag) continue;
+    for (auto& fade : inSocketFade) {
+        if (fade.tag != socket->socketTag) continue;
         hasSocket = true;
         StopFade();
-        if (!how.noFade) Begin(how.fadeDelayTime, how.fadeTime, how.disableColliders);
+        if (!fade.noFade) BeginFade(fade);
         return;
     }
 }

@@ -6,7 +6,7 @@
 class KTEFadeObject : public KTInteractive {
     COMPONENT(KTEFadeObject, KTInteractive)
 
-    struct mySockets {
+    struct mySockets {  // how it fades in sockets with this tag
         RECORD(mySockets)
         SensitiveType tag;
         float fadeDelayTime = 0, fadeTime = 0;
@@ -21,7 +21,7 @@ class KTEFadeObject : public KTInteractive {
     bool disableOnFade = false;  // doesn't fall while it fades
     std::vector<mySockets> inSocketFade;
 
-    void StartFade() { Begin(fadeDelayTime, fadeTime, false); }
+    void StartFade() { BeginFade({.fadeDelayTime = fadeDelayTime, .fadeTime = fadeTime}); }
     void StopFade();
 
     void Start() override;
@@ -32,9 +32,9 @@ class KTEFadeObject : public KTInteractive {
     void HandleLetGo();
     void HandleReceived(Object* sender, KTSocket* socket);
     void HandleRemoved();
-    void Begin(float delay, float seconds, bool disableColliders);
+    void BeginFade(mySockets fade);
     void HandleReturned();
-    Routine Fade(float delay, float seconds, bool disableColliders);
+    Routine Fade(mySockets fade);
 
     bool hasSocket = false;
     std::vector<Ref<Collider2D>> colliders;  // switched off while the thing fades

@@ -3,15 +3,15 @@
 DESCRIBE(FirstLook, pictures)
 .NotPlaced("code adds it");
 
-void FirstLook::Keep(const Component* thing, Pictures now) {
-    auto first = thing->Get<FirstLook>();
-    if (!first) first = thing->gameObject->Add<FirstLook>();
-    if (first->pictures.empty()) first->pictures = std::move(now);
+void FirstLook::Keep(const Component* thing, Pictures pictures) {
+    auto look = thing->Get<FirstLook>();
+    if (!look) look = thing->gameObject->Add<FirstLook>();
+    if (look->pictures.empty()) look->pictures = std::move(pictures);
 }
 
 FirstLook::Pictures FirstLook::TakeBack(const Component* thing) {
-    auto first = thing->Get<FirstLook>();
-    return first ? std::exchange(first->pictures, {}) : Pictures();
+    auto look = thing->Get<FirstLook>();
+    return look ? std::exchange(look->pictures, {}) : Pictures();
 }
 
 void FirstLook::Change(const Ref<SpriteRenderer>& picture, const Ref<Sprite>& to) {
@@ -20,5 +20,6 @@ void FirstLook::Change(const Ref<SpriteRenderer>& picture, const Ref<Sprite>& to
 }
 
 void FirstLook::Restore(const Ref<SpriteRenderer>& picture) {
-    if (auto first = TakeBack(picture.get()); !first.empty()) picture->SetSprite(first.front());
+    const Pictures before = TakeBack(picture.get());
+    if (!before.empty()) picture->SetSprite(before.front());
 }

@@ -8,8 +8,8 @@ class FirstLook : public Component {
     using Pictures = std::vector<Ref<Sprite>>;
     Pictures pictures;
 
-    static void Keep(const Component* thing, Pictures now);  // does nothing when a look is kept already
-    static Pictures TakeBack(const Component* thing);        // returns and forgets the look; empty without a change
+    static void Keep(const Component* thing, Pictures pictures);  // does nothing when a look is kept already
+    static Pictures TakeBack(const Component* thing);  // returns and forgets the look; empty without a change
 
     // The same for a thing with one picture.
     static void Change(const Ref<SpriteRenderer>& picture, const Ref<Sprite>& to);

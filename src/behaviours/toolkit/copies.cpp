@@ -3,13 +3,13 @@
 #include "core/objects/spawners.h"
 
 Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent) {
-    constexpr size_t kMost = 12;
+    constexpr size_t kMostCopies = 12;
     auto& kind = original->gameObject->sceneOrigin;
     std::vector<KTDraggableObject*> copies;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
         if (kind.file && thing->gameObject->sceneOrigin == kind.Copy()) copies.push_back(thing);
     auto oldest = std::find_if(copies.begin(), copies.end(), KTSpawnerBase::LiesAbout);
-    if (copies.size() >= kMost && oldest != copies.end()) Destroy((*oldest)->gameObject);
+    if (copies.size() >= kMostCopies && oldest != copies.end()) Destroy((*oldest)->gameObject);
     auto copy = Instantiate(original.get(), parent);
     copy->gameObject->name = original->gameObject->name;
     return copy;

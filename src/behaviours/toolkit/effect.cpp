@@ -16,7 +16,7 @@ void KTEInstantiateParticleSystem::Awake() {
     for (auto* system : effect->AllBelow<::ParticleSystem>(Inactive::Include)) system->playOnAwake = playOnAwake;
     particleSys = effect->Get<::ParticleSystem>();
     if (color != kAsItIs) Tint();
-    if (particleSys) playOnAwake ? particleSys->Play() : particleSys->Stop();
+    Effect(this).PlayOrStop(playOnAwake);
 }
 
 void KTEInstantiateParticleSystem::Tint() {

@@ -36,7 +36,10 @@ struct Effect : Ref<KTEInstantiateParticleSystem> {
     void Play() const;
     void PlayAt(Vector2 place) const;  // in world units
     void Stop() const;
-    void Run(bool on) const { on ? Play() : Stop(); }
+    void PlayOrStop(bool plays) const { plays ? Play() : Stop(); }
+    void SetPlaying(bool plays) const {  // an effect that plays already goes on
+        if (plays != IsPlaying()) PlayOrStop(plays);
+    }
     void Clear() const;  // stops, and removes the particles that still fly
     void Emit(int count) const;
     void SetColor(Color color) const;  // of the particles from now on

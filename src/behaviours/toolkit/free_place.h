@@ -4,14 +4,14 @@
 
 // Finds a place for a thing that arrives where others have arrived before, so that it hides none of them: in the
 // middle, or to the right or left of it. A place is taken when something lies there that can be carried away.
-inline Vector2 FreePlace(const KTDraggableObject* who, Vector2 middle, float gap, int places = 5) {
+inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, float gap, int places = 5) {
     constexpr float kFall = 1.2f;  // units that the thing falls before it comes to rest
     for (int i = 0; i < places; ++i) {
         Vector2 place = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
-        auto there = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
-                                              LayerMask::Of("L_INTERACTIVE"));
-        bool isTaken = std::any_of(there.begin(), there.end(), [who](auto* one) {
-            return !one->transform->IsBelow(who->transform) && one->template Above<KTDraggableObject>();
+        auto colliders = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
+                                                  LayerMask::Of("L_INTERACTIVE"));
+        bool isTaken = std::any_of(colliders.begin(), colliders.end(), [arriving](auto* collider) {
+            return !collider->transform->IsBelow(arriving->transform) && collider->template Above<KTDraggableObject>();
         });
         if (!isTaken) return place;
     }

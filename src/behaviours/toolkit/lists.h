@@ -8,16 +8,22 @@ T OneOf(const std::vector<T>& list) {
     return list.empty() ? T() : list[size_t(Random::Below(int(list.size())))];
 }
 
+// Whether the list has such an element.
 template <class T, class U>
-requires requires(const T& one, const U& wanted) { one == wanted; }
+requires requires(const T& element, const U& wanted) { element == wanted; }
 bool IsListed(const std::vector<T>& list, const U& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
+}
+
+// Whether the socket has one of the tags. For scripts that work only in some kinds of sockets.
+inline bool IsListed(const std::vector<SensitiveType>& tags, const KTSocket* socket) {
+    return socket && IsListed(tags, socket->socketTag);
 }
 
 // The index of an element, or `otherwise` when the list doesn't have it. Props with several looks find their saved look
 // with it.
 template <class T, class U>
 int IndexOf(const std::vector<T>& list, const U& wanted, int otherwise) {
-    auto found = std::find(list.begin(), list.end(), wanted);
-    return found == list.end() ? otherwise : int(found - list.begin());
+    auto place = std::find(list.begin(), list.end(), wanted);
+    return place == list.end() ? otherwise : int(place - list.begin());
 }

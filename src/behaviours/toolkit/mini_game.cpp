@@ -5,23 +5,27 @@
 #include "core/game/surroundings.h"
 #include "core/persistence/sharing.h"
 
-static std::vector<MiniGame*> played;
+static std::vector<MiniGame*> running;
 
-void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine) {
-    Close();
+void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* ownInterface) {
+    CallEnded();
     if (reported) ISurroundings::Tell(&ISurroundings::LogRoom, reported);
-    played.push_back(this);
+    running.push_back(this);
     auto& cameras = KTCameraManager::Instance();
     cameras->DropAllObjects();
     if (IMenu::Instance) IMenu::Instance->HideMenu(true);
-    hidden = KTUserInterface::HideOthers(mine);
-    auto* here = cameras->CurrentRoom();
-    room = here ? here->RoomName : "";
-    couldSlide = here && !std::exchange(here->DisableSliderInThisRoom, true);
+    hidden = KTUserInterface::HideOthers(ownInterface);
     whenEnded = std::move(ended);
-    if (std::exchange(isListening, true)) return;
+    room.clear();
+    if (auto* current = cameras->CurrentRoom()) {
+        room = current->RoomName;
+        couldSlide = !current->DisableSliderInThisRoom;
+        current->DisableSliderInThisRoom = true;
+    }
+    if (isListening) return;
+    isListening = true;
     KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
-    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { Close(); });  // the new room is reported already
+    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { CallEnded(); });  // the new room is reported already
 }
 
 void MiniGame::LookAt(const Component* middle) {
@@ -33,23 +37,23 @@ void MiniGame::LookAt(const Component* middle) {
 }
 
 void MiniGame::End() {
-    const std::string here = whenEnded ? room : "";
-    Close();
-    if (reported && !here.empty()) ISurroundings::Tell(&ISurroundings::LogRoom, here);
+    const std::string roomAgain = whenEnded ? room : "";
+    CallEnded();
+    if (reported && !roomAgain.empty()) ISurroundings::Tell(&ISurroundings::LogRoom, roomAgain);
 }
 
-void MiniGame::Close() {
-    auto call = std::exchange(whenEnded, nullptr);
-    GiveBack();
-    if (call) call();
+void MiniGame::CallEnded() {
+    auto ended = std::exchange(whenEnded, nullptr);
+    GiveBackInterface();
+    if (ended) ended();
 }
 
-void MiniGame::GiveBack() {
-    std::erase(played, this);
-    if (!played.empty()) {  // the other game gives the interface back at its end
-        auto* other = played.back();
-        other->couldSlide |= couldSlide;
-        std::ranges::move(std::exchange(hidden, {}), std::back_inserter(other->hidden));
+void MiniGame::GiveBackInterface() {
+    std::erase(running, this);
+    if (!running.empty()) {  // the other game gives the interface back at its end
+        auto* otherGame = running.back();
+        otherGame->couldSlide |= couldSlide;
+        std::ranges::move(std::exchange(hidden, {}), std::back_inserter(otherGame->hidden));
     } else if (auto& rooms = KTGeneralGameManager::Instance(); couldSlide && rooms) {  // the town may have closed
         if (auto* left = rooms->ReturnReferencedRoom(room)) left->DisableSliderInThisRoom = false;
     }

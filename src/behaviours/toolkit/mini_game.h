@@ -13,25 +13,25 @@
 class MiniGame {
   public:
     explicit MiniGame(const char* reported = nullptr) : reported(reported) {}
-    ~MiniGame() { GiveBack(); }
+    ~MiniGame() { GiveBackInterface(); }
     MiniGame(const MiniGame&) = delete;
     MiniGame& operator=(const MiniGame&) = delete;
 
-    // `mine` is the game's own part of the interface. It stays visible.
+    // `ownInterface` is the game's own part of the interface. It stays visible.
     template <class C, class B>
-    void Begin(C* game, void (B::*ended)(), const KTUserInterface* mine = nullptr) {
+    void Begin(C* game, void (B::*ended)(), const KTUserInterface* ownInterface = nullptr) {
         Begin(
-            game, [game, ended] { (game->*ended)(); }, mine);
+            game, [game, ended] { (game->*ended)(); }, ownInterface);
     }
 
-    void Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine = nullptr);
+    void Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* ownInterface = nullptr);
     void LookAt(const Component* middle);  // the camera jumps there
     void End();
     explicit operator bool() const { return bool(whenEnded); }  // while it is played
 
   private:
-    void Close();
-    void GiveBack();
+    void CallEnded();
+    void GiveBackInterface();
 
     const char* reported;
     std::function<void()> whenEnded;

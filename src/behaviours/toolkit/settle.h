@@ -5,11 +5,12 @@
 // little further off after every restart.
 //
 //     void BeforeSave() override { Settle(lever, OnlyY(0.6f)); }
-inline void Settle(Tween::Target what, Along place) {
-    if (!what.object) return;
-    Tween::Stop(what);
-    auto* transform = what.object->transform;
-    Vector3 at = transform->LocalPosition();
-    transform->SetLocalPosition(
-        {place.x ? place.value.x : at.x, place.y ? place.value.y : at.y, place.z ? place.value.z : at.z});
+inline void Settle(Tween::Target thing, Along end) {
+    if (!thing.object) return;
+    Tween::Stop(thing);
+    Vector3 place = thing.object->transform->LocalPosition();
+    if (end.x) place.x = end.value.x;
+    if (end.y) place.y = end.value.y;
+    if (end.z) place.z = end.value.z;
+    thing.object->transform->SetLocalPosition(place);
 }

@@ -7,5 +7,5 @@ struct Signs {
     OwnSound sound;                // a loop
     Effect effect;
 
-    void Show(bool on);
+    void Switch(bool on);
 };

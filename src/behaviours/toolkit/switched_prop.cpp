@@ -3,14 +3,6 @@
 DESCRIBE(SwitchedProp);
 DESCRIBE(TapCycle);
 
-void Signs::Show(bool on) {
-    if (seen) seen->SetActive(on);
-    if (hidden) hidden->SetActive(!on);
-    if (on != sound.IsPlaying()) sound.Run(on);
-    if (auto* system = effect.System()) system->loop = on;  // also an effect that normally plays only once
-    effect.Run(on);
-}
-
 void SwitchedProp::Start() {
     if (!pressed) pressed = Get<KTClickableObject>();
     if (pressed) Listen(pressed->OnPointerDown, &Self::HandleTap);
@@ -25,13 +17,17 @@ void SwitchedProp::HandleTap() {
 
 void SwitchedProp::Switch(bool on) {
     isOn = on;
-    whileOn.Show(on);
+    whileOn.Switch(on);
 }
 
 void TapCycle::Start() {
-    if (Count() > 0) Show(Current() = std::max(0, Current()) % Count());
+    if (Count() <= 0) return;
+    Current() = std::max(0, Current()) % Count();
+    Show(Current());
 }
 
 void TapCycle::Next() {
-    if (Count() > 0) Show(Current() = (Current() + 1) % Count());
+    if (Count() <= 0) return;
+    Current() = (Current() + 1) % Count();
+    Show(Current());
 }

@@ -5,22 +5,26 @@
 void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> whenFinished) {
     Stop();
     finished = std::move(whenFinished);
-    signs.Show(true);
-    machine->After(seconds, [this, mine = ++begun] {
-        if (mine == begun) Finish();
+    signs.Switch(true);
+    ++run;
+    machine->After(seconds, [this, thisRun = run] {
+        if (run == thisRun) Finish();
     });
-    if (!std::exchange(isListening, true)) KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
+    if (isListening) return;
+    isListening = true;
+    KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
 }
 
 void Work::Finish() {
-    auto call = finished;
+    auto whenFinished = finished;
     Stop();
-    if (call) call();
+    if (whenFinished) whenFinished();
 }
 
 void Work::Stop() {
-    if (!std::exchange(finished, nullptr)) return;
-    ++begun;
-    signs.Show(false);
+    if (!finished) return;
+    finished = nullptr;
+    ++run;
+    signs.Switch(false);
     lock.Open();
 }

@@ -33,6 +33,6 @@ class Work {
 
   private:
     std::function<void()> finished;
-    int begun = 0;
+    int run = 0;               // counts the runs, so that the timer of a stopped one does nothing
     bool isListening = false;  // its listener for saves is set
 };

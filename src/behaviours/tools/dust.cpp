@@ -50,10 +50,10 @@ class KTEDuster : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerDown(Object*, Vector2) override { ShowHeld(true); }
+    void OnPointerDown(Object*, Vector2) override { SetLooksHeld(true); }
     void OnPointerUp(Object* sender, Vector2 position) override {
         Super::OnPointerUp(sender, position);
-        ShowHeld(false);
+        SetLooksHeld(false);
         StandUp();
     }
 
@@ -61,7 +61,9 @@ class KTEDuster : public HeldTool {
 
   private:
     Routine Work() override {
-        constexpr float kWiped = 1.5f, kAngle = 16, kSwings = 2.2f;  // seconds, degrees, a second
+        constexpr float kWiped = 1.5f;   // seconds until the dust is gone
+        constexpr float kAngle = 16;     // degrees to each side
+        constexpr float kSwings = 2.2f;  // a second
         auto dust = Target<KTEDust>();
         Switch(true);
         for (float time = 0; dust; time += Time::Delta()) {
@@ -86,9 +88,9 @@ class KTEDuster : public HeldTool {
         Super::Rest();
     }
 
-    void ShowHeld(bool on) {
-        holdSprite->SetEnabled(on);
-        restSprite->SetEnabled(!on);
+    void SetLooksHeld(bool held) {
+        holdSprite->SetEnabled(held);
+        restSprite->SetEnabled(!held);
     }
 
     void StandUp() { Draggable()->Physics()->SupportCollider()->SetOffset(offset); }

@@ -4,11 +4,11 @@
 
 DESCRIBE(HeldTool);
 
-void HeldTool::WorkOn(Component* found) {
-    if (target == found) return;
+void HeldTool::WorkOn(Component* thing) {
+    if (target == thing) return;
     work.Stop();
     if (target) Rest();
-    target = found;
+    target = thing;
     if (target) work = StartRoutine(Work());
 }
 

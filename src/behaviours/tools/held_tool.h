@@ -14,7 +14,7 @@ class HeldTool : public SwitchedProp {
   protected:
     HeldTool() = default;
 
-    void WorkOn(Component* found);
+    void WorkOn(Component* thing);
     virtual Routine Work();  // the work; normally the tool tips, and is then switched on
     virtual void Rest();     // called when the work ends
     template <class T>
@@ -25,8 +25,10 @@ class HeldTool : public SwitchedProp {
     // The first wanted T at the place, or at most so many units below it.
     template <class T>
     static Ref<T> Find(Vector2 place, float below = 0, const std::function<bool(T*)>& isWanted = {}) {
-        for (auto& hit : Physics2D::RaycastAll(place, {0, -1}, below))
-            if (auto found = hit.collider->Get<T>(); found && (!isWanted || isWanted(found))) return found;
+        for (auto& hit : Physics2D::RaycastAll(place, {0, -1}, below)) {
+            auto thing = hit.collider->Get<T>();
+            if (thing && (!isWanted || isWanted(thing))) return thing;
+        }
         return nullptr;
     }
 

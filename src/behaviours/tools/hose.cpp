@@ -25,8 +25,8 @@ void KTEHose::HandleRelease(Object*, Vector2) {
 // Redraws the hose as long as its end falls, and a little longer.
 Routine KTEHose::YMoveRope() {
     constexpr float kSettled = 1.5f;  // seconds
-    for (float rest = 0; rest < kSettled; rest += Time::Delta()) {
-        if (!end->Physics()->IsOnGround() && !end->Physics()->Kinematic()) rest = 0;
+    for (float stillFor = 0; stillFor < kSettled; stillFor += Time::Delta()) {
+        if (!end->Physics()->IsOnGround() && !end->Physics()->Kinematic()) stillFor = 0;
         FollowEnd();
         co_await NextFrame();
     }
@@ -59,19 +59,19 @@ void KTEHose::MoveRope(Vector2 endPos) {
     SetParticle(end->SortingOrder());
 }
 
-void KTEHose::DrawLine(LineRenderer& line, const std::vector<Vector3>& way, int order) const {
-    line.SetEnabled(!way.empty());
-    if (way.empty()) return;
+void KTEHose::DrawLine(LineRenderer& line, const std::vector<Vector3>& points, int order) const {
+    line.SetEnabled(!points.empty());
+    if (points.empty()) return;
     line.SetSortingLayer(std::string(NameOf(layerName)));
     line.SetSortingOrder(order);
     line.SetWidth(lineWidth, lineWidth);
-    line.SetPositions(way);
+    line.SetPositions(points);
 }
 
 std::vector<Vector3> KTEHose::Points() const {
-    auto way = points;
-    for (auto& point : way) point += WorldPosition3();
-    return way;
+    auto worldPoints = points;
+    for (auto& point : worldPoints) point += WorldPosition3();
+    return worldPoints;
 }
 
 std::vector<Vector3> KTEHose::MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness) {

@@ -41,20 +41,20 @@ void OxygenMask::WhenLoaded() {
         Listen(bedSocket->OnReceivedObject, &OxygenMask::HandleRecieve);
         Listen(bedSocket->OnRemovedObject, &OxygenMask::HandleRemove);
     }
-    Rest();
-    breath.Run(isEquiped && hasAir);
+    PutInPlace();
+    breath.PlayOrStop(isEquiped && hasAir);
 }
 
-void OxygenMask::BeforeSave() { Rest(); }
+void OxygenMask::BeforeSave() { PutInPlace(); }
 
-void OxygenMask::Rest() {
+void OxygenMask::PutInPlace() {
     if (!mask) return;
     isEquiped = isEquiped && Patient();
     Tween::Stop(mask);
     mask->Physics()->SetKinematic(true);
     mask->transform->SetPosition(isEquiped ? Mouth() : Vector3(StartPos()));
     mask->SetLocalRotation(isEquiped ? maskRotate : 0);
-    ShowWorn(isEquiped);
+    SetLooksWorn(isEquiped);
     tube.Forget();
 }
 
@@ -73,8 +73,8 @@ void OxygenMask::MoveLine() {
 }
 
 KTDraggableObject* OxygenMask::Patient() const {
-    auto first = bedSocket ? bedSocket->FirstPresent() : nullptr;
-    return first && first->Get<KTECharacterController>() ? first.get() : nullptr;
+    auto sleeper = bedSocket ? bedSocket->FirstPresent() : nullptr;
+    return GetFrom<KTECharacterController>(sleeper) ? sleeper.get() : nullptr;
 }
 
 // Where the mask is when its middle lies on the mouth.
@@ -120,7 +120,7 @@ void OxygenMask::HandleUp(Object*, Vector2 position) {
 void OxygenMask::Wear() {
     isEquiped = true;
     mask->Physics()->SetKinematic(true);
-    ShowWorn(true);
+    SetLooksWorn(true);
     After(kFlight, &OxygenMask::HandlePut);
     if (hasAir) PlaySound(0.6f);
     flight = Tween::MoveTo(mask, Mouth(), kFlight);
@@ -133,14 +133,14 @@ void OxygenMask::GoBack() {
     CancelAfter(&OxygenMask::HandlePut);
     mask->StopFalling();
     mask->Physics()->SetKinematic(true);
-    ShowWorn(false);
+    SetLooksWorn(false);
     Tween::Stop(mask);
     Tween::MoveTo(mask, Vector3(StartPos()), kFlight);
     Tween::RotateTo(mask, 0, kFlight);
 }
 
-void OxygenMask::ShowWorn(bool on) {
-    if (anim) anim->SetBool("move2", on);
+void OxygenMask::SetLooksWorn(bool worn) {
+    if (anim) anim->SetBool("move2", worn);
 }
 
 void OxygenMask::SetTank(bool on) {
@@ -160,14 +160,14 @@ void OxygenMask::SetMute(bool on) {
 }
 
 void OxygenMask::HandleRecieve() {
-    auto* who = Patient();
-    auto snore = who ? who->Get<KTECharacterController>()->SleepAudioController() : nullptr;
+    auto patient = GetFrom<KTECharacterController>(Patient());
+    auto snore = patient ? patient->SleepAudioController() : nullptr;
     if (snore) snore->Stop();
 }
 
-void OxygenMask::HandleRemove(Object*, KTDraggableObject* who) {
-    ShowWorn(false);
-    if (!isEquiped || who == mask) return;
+void OxygenMask::HandleRemove(Object*, KTDraggableObject* thing) {
+    SetLooksWorn(false);
+    if (!isEquiped || thing == mask) return;
     GoBack();
     StopSound();
 }

@@ -51,15 +51,15 @@ class OxygenMask : public KTBehaviour {
     Vector3 Mouth() const;
     Vector2 Reachable(Vector2 place) const;
     void Wear();
-    void Rest();  // puts the mask at once where it belongs
+    void PutInPlace();  // puts the mask at once where it belongs
     void SetMute(bool on);
-    void ShowWorn(bool on);
+    void SetLooksWorn(bool worn);
     void HandlePut();
     void HandleDown();
     void HandleHold(Object*, Vector2 position);
     void HandleUp(Object*, Vector2 position);
     void HandleRecieve();
-    void HandleRemove(Object*, KTDraggableObject* who);
+    void HandleRemove(Object*, KTDraggableObject* thing);
 
     Ref<KTDraggableObject> mask;
     Ref<KTSocket> bedSocket, maskSocket;

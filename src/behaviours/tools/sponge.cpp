@@ -22,8 +22,8 @@ class KTESponge : public KTBehaviour {
   private:
     // A person in the car must not take the sponge: it would disappear behind the door.
     bool IsHandInCar(KTSocket* hand) {
-        auto who = hand->Above<KTECharacterController>();
-        auto seat = who ? who->Draggable()->CurrentSocketParent() : nullptr;
+        auto person = hand->Above<KTECharacterController>();
+        auto seat = person ? person->Draggable()->CurrentSocketParent() : nullptr;
         return seat && seat->Above<KTEPolygon>() && !seat->Above<KTECharacterController>();
     }
 

@@ -10,9 +10,10 @@ class KTCMainMenuChanger : public Component {
     Ref<Transform> paralax, noParalax;
 
     void Awake() override {
-        bool isLow = KTGameManager::IsLowEndDevice();
-        if (auto other = isLow ? paralax : noParalax) Destroy(other->gameObject);
-        auto kept = isLow ? noParalax : paralax;
+        const bool isSlow = KTGameManager::IsLowEndDevice();
+        auto unused = isSlow ? paralax : noParalax;
+        auto kept = isSlow ? noParalax : paralax;
+        if (unused) Destroy(unused->gameObject);
         if (!kept) return;
         kept->SetLocalPosition({});
         for (auto* picture : kept->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(true);
@@ -21,6 +22,7 @@ class KTCMainMenuChanger : public Component {
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
 .NotSaved();
 
+// Hides other objects until the game has started.
 class KTEDisableUntilGameStarts : public Component {
     COMPONENT(KTEDisableUntilGameStarts, Component)
     std::vector<Ref<GameObject>> targets;

@@ -1,5 +1,6 @@
 #include "behaviours/town/heart.h"
 
+#include "behaviours/toolkit/in_front.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
@@ -67,7 +68,7 @@ void FlyingHeart::Echo() {
     echo->transform->SetPosition(transform->Position());
     echo->SetSprite(picture->GetSprite());
     echo->SetSortingLayer("S_INTERACTIVE");
-    echo->SetSortingOrder(32767);
+    echo->SetSortingOrder(kOnTop);
     Tween::Value(echo, 0, 1, kPop, [=](float part) {
         echo->transform->SetLocalScale(Vector3(1, 1, 1) * Lerp(1.5f, 3, part));
         echo->SetAlpha(1 - part);
@@ -82,7 +83,7 @@ Routine FlyingHeart::YGoToMenu() {
     Echo();
     co_await Grow(1);
     if (bar && bar->IsThere()) {
-        for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingOrder(32767);
+        for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingOrder(kOnTop);
         co_await Fly(this, 13);
         auto& progress = *KTSaveManager::Instance();
         progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
@@ -129,18 +130,18 @@ void KTEHeart::EnableMe() {
     activeHearts.push_back(this);
     SetLocalPosition(startPosition);
     LetTouch();
-    Show(true);
+    SetVisible(true);
 }
 
 void KTEHeart::HandleArrived() {
     OnDisable();
     innactiveHearts.push_back(this);
     SetCollider(false);
-    Show(false);
+    SetVisible(false);
 }
 
-void KTEHeart::Show(bool on) {
-    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(on);
+void KTEHeart::SetVisible(bool visible) {
+    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(visible);
 }
 
 void KTCHeart::Awake() {
@@ -163,7 +164,7 @@ class KTEDayHeart : public KTBehaviour {
     Routine YGoToMenu() {
         KTHeartsUI::Instance->OpenHeartBar();
         for (auto* renderer : gameObject->GetAll<SpriteRenderer>()) {
-            renderer->SetSortingOrder(32767);
+            renderer->SetSortingOrder(kOnTop);
             renderer->SetSortingLayer("S_DRAGGABLE");
         }
         for (float size : {0.2f, 1.f}) { co_await Tween::ScaleTo(this, {size, size}, kPop).Ease(Ease::Linear); }

@@ -37,7 +37,7 @@ class KTEHeart : public FlyingHeart {
     void HandleArrived() override;
 
   private:
-    void Show(bool on);
+    void SetVisible(bool visible);
     Vector2 startPosition;
 };
 

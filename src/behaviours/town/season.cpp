@@ -3,7 +3,7 @@
 DESCRIBE(ShowsSeason);
 
 void ShowsSeason::ChangeEverywhere(int season) {
-    for (auto* one : GameObject::FindAll<ShowsSeason>(Inactive::Include)) one->ShowSeason(season);
+    for (auto* display : GameObject::FindAll<ShowsSeason>(Inactive::Include)) display->ShowSeason(season);
 }
 
 namespace {

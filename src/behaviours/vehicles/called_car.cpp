@@ -52,19 +52,18 @@ void CarCall::HandleClick() {
     carcalled = !carcalled;
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
     SeatDriver();
-    float hurry = 0;
     Car()->StartCar();
+    const float x = WorldPosition().x;
     if (carcalled) {
         Car()->ResetParticle();
+        drive.Go(this, Car(), x + startoffset, x + stopoffset, 1 / speed, &Self::HandleThere);
     } else {
-        hurry = Random::Below(2) ? 0.15f : 0;
+        const float hurry = Random::Below(2) ? 0.15f : 0;
         Car()->CloseDoor();
         HandleSentOff();
         if (!blinking) blinking = StartRoutine(Blink());
+        drive.Go(this, Car(), x + stopoffset, x + startoffset2, 1 / (speed + hurry), &Self::HandleThere);
     }
-    float x = WorldPosition().x;
-    drive.Go(this, Car(), x + (carcalled ? startoffset : stopoffset), x + (carcalled ? stopoffset : startoffset2),
-             1 / (speed + hurry), &Self::HandleThere);
     drive.lock.Close(button);
 }
 

@@ -70,23 +70,20 @@ void KTEDrivableManager::Awake() {
         Instance = this;
 }
 void KTEDrivableManager::Start() {
-    if (paths.empty()) Error("Create at least one <b>Path</b> in the <b>Drivable Manager</b>.");
+    if (paths.empty()) Error("Create at least one path in the drivable manager.");
     for (auto& path : paths) {
-        if (path.nodes.empty()) Error("Add at least one <b>Node</b> to the '" + path.name + "' <b>Path</b>.");
+        if (path.nodes.empty()) Error("Add at least one node to the path '" + path.name + "'.");
         for (size_t i = 0; i < path.nodes.size(); ++i) {
             if (!path.nodes[i].spawn())
-                Error("Be sure to add a <b>Spawn</b>(Transform) to the '" + path.name +
-                      "' <b>Drivable System</b>'s node #<b>" + std::to_string(i) + "</b>");
+                Error("Add a spawn to node " + std::to_string(i) + " of the path '" + path.name + "'.");
         }
     }
 }
-void KTEDrivableManager::Error(const std::string& message) {
-    KTCDebugLogDisplayer::OwnPrinter("<color=#880000>" + message + "</color>");
-}
+void KTEDrivableManager::Error(const std::string& message) { KTCDebugLogDisplayer::OwnPrinter(message); }
 const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const std::string& key) const {
     for (auto& path : paths)
         if (path.name == key) return &path;
-    Error("Requested <b>Drivable Path</b>: " + key + " not existing.");
+    Error("There is no path '" + key + "'.");
     return nullptr;
 }
 const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const std::string& key,
@@ -165,9 +162,9 @@ void KTEDrivable::StandOnZone() {
 void KTEDrivable::CheckGates() {
     auto& manager = KTEDrivableManager::Instance;
     Ref<KTRoomNavigator> gate;  // a door may stand behind it
-    for (auto* found : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE"))) {
-        if (auto way = found->Get<KTRoomNavigator>(); way && manager && manager->GetNode(pathKey, way.get()))
-            gate = way;
+    for (auto* collider : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE"))) {
+        auto navigator = collider->Get<KTRoomNavigator>();
+        if (navigator && manager && manager->GetNode(pathKey, navigator.get())) gate = navigator;
     }
     if (!gate) {
         timeBeforeChangeRoom = 0;

@@ -33,7 +33,8 @@ class KTEPolygonCar : public WashableSurface {
     COMPONENT(KTEPolygonCar, WashableSurface)
     bool MoveWashParticle(Vector2 point) override {
         if (!IsInArea(point)) return false;
-        if (!std::exchange(isWet, true)) After(4 * cleanTime, &Self::Dry);
+        if (!isWet) After(4 * cleanTime, &Self::Dry);
+        isWet = true;
         return Super::MoveWashParticle(point);
     }
 

@@ -1,7 +1,7 @@
 #include "behaviours/vehicles/parachute.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
@@ -16,34 +16,32 @@ void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();
     accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
     SetGroups(true);
-    Show(false);
-    Show(isWorn);  // its cord begins anew, too
+    ShowLying();
+    if (isWorn) ShowWorn();  // its cord begins anew, too
 }
 void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     accessorySocket = socket;
-    Show(true);
+    ShowWorn();
 }
 void KTEParachuteFixer::HandleSocketRemove(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     SetGroups(true);
     accessorySocket = nullptr;
-    Show(false);
+    ShowLying();
 }
 void KTEParachuteFixer::OpenParachute() {
     SetGroups(false);
-    Show(true, &openState);
+    ShowWorn(&openState);
 }
-void KTEParachuteFixer::LetDownParachute() { Show(true, &groundOpenState); }
+void KTEParachuteFixer::LetDownParachute() { ShowWorn(&groundOpenState); }
 
 void KTEParachuteFixer::SetGroups(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(this, on);
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }
-void KTEParachuteFixer::Show(bool isWorn, const RGameObject* alsoOpen) {
-    Reveal(offCharState, !isWorn);
-    Reveal(onCharState, isWorn);
-    Reveal(openState, alsoOpen == &openState);
-    Reveal(groundOpenState, alsoOpen == &groundOpenState);
+void KTEParachuteFixer::ShowOnly(std::initializer_list<const RGameObject*> looks) {
+    for (auto* look : {&offCharState, &onCharState, &openState, &groundOpenState})
+        SetShown(*look, std::ranges::find(looks, look) != looks.end());
     if (auto collider = dragCollider.GetTarget<BoxCollider2D>()) collider->SetEnabled(true);
 }

@@ -17,7 +17,9 @@ class KTEParachuteFixer : public KTBehaviour {
   private:
     void HandleSocketReceive(Object* sender, KTSocket* socket);
     void HandleSocketRemove(Object* sender, KTSocket* socket);
-    void Show(bool isWorn, const RGameObject* alsoOpen = nullptr);
+    void ShowLying() { ShowOnly({&offCharState}); }
+    void ShowWorn(const RGameObject* openLook = nullptr) { ShowOnly({&onCharState, openLook}); }
+    void ShowOnly(std::initializer_list<const RGameObject*> looks);
     void SetGroups(bool on);  // in the sky its parts are drawn among those of the wearer
 
     Ref<KTSocket> accessorySocket;

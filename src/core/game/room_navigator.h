@@ -1,7 +1,7 @@
 #pragma once
 #include "core/game/general_game_manager.h"
 #include "core/objects/clickable.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 // An arrow that leads to another room. A finger taps it, or holds a thing over it to take the thing along.
 class KTRoomNavigator : public KTClickableObject {

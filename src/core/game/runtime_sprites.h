@@ -1,6 +1,6 @@
 #pragma once
 #include "core/game/singletons.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 // Settings for pictures that are in memory only while their room is shown.
 class KTRuntimeResources : public ManagerSingleton<KTRuntimeResources> {

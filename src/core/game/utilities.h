@@ -1,7 +1,7 @@
 #pragma once
 #include "core/objects/rectangle.h"
 #include "core/persistence/identifier.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/math/random.h"
 #include "engine/scene/scene.h"
 

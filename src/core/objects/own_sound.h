@@ -14,7 +14,10 @@ class OwnSound {
 
     void Play(float delay = 0);
     void Stop();
-    void Run(bool on) { on ? Play() : Stop(); }
+    void PlayOrStop(bool plays) { plays ? Play() : Stop(); }  // plays from the beginning
+    void SetPlaying(bool plays) {                             // a sound that plays already goes on
+        if (plays != IsPlaying()) PlayOrStop(plays);
+    }
     void Pause();
     void Resume();
     bool IsPlaying() const;

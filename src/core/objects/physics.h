@@ -1,6 +1,6 @@
 #pragma once
 #include "core/objects/behaviour.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/physics/rigidbody.h"
 
 class IRequireOrderAndLayerUpdate;

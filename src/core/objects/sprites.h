@@ -1,7 +1,7 @@
 #pragma once
 #include "core/objects/behaviour.h"
 #include "core/objects/tags.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 enum class SpriteLayer : uint8_t {
     S_INTERACTIVE,  // things in a room

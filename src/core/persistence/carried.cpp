@@ -25,6 +25,11 @@ static bool IsCarried(const KTDraggableObject& thing) {
     return holder->Above<KTRoom>();
 }
 
+CarriedThings::Hold CarriedThings::HoldOf(const KTDraggableObject& thing) {
+    if (!thing.transform->Parent()) return Hold::None;
+    return thing.HaveASocketParent() ? Hold::Socket : Hold::Machine;
+}
+
 void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     SerializationWriter writer;
     std::vector<KTDraggableObject*> carried;  // a few of thousands
@@ -33,7 +38,7 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     std::sort(carried.begin(), carried.end(), Census::IsBefore);
     for (auto* thing : carried) {
         auto* holder = thing->transform->Parent();
-        writer.Write(!holder ? Hold::None : thing->HaveASocketParent() ? Hold::Socket : Hold::Machine);
+        writer.Write(HoldOf(*thing));
         writer.Write(holder ? holder->gameObject->sceneOrigin : Origin());
         int32_t start = writer.BeginLengthTracker();
         RuntimePrefab::SerializeGameObject(thing->gameObject, writer, assets);
@@ -55,8 +60,7 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
         }
     } catch (...) {
         if (!mustBeWhole) throw;
-        for (const std::vector<Ref<GameObject>> all(asleep.begin() + long(before), asleep.end()); auto& object : all)
-            if (object) DestroyNow(object);
+        DestroyAll({asleep.begin() + long(before), asleep.end()});
         asleep.resize(before);
         things.clear();
         throw;

@@ -25,5 +25,7 @@ class CarriedThings {
         Ref<KTDraggableObject> thing;
         Hold hold;
     };
+    static Hold HoldOf(const KTDraggableObject& thing);
+
     std::vector<Entry> things;
 };

@@ -94,9 +94,9 @@ std::vector<fs::path> Rooms(const fs::path& folder) {
 
 // A copy keeps the time at which the file was written.
 bool IsCopyOf(const fs::path& copy, const fs::path& file) {
-    std::error_code one, other;
-    return fs::last_write_time(copy, one) == fs::last_write_time(file, other) && !one && !other &&
-           fs::file_size(copy, one) == fs::file_size(file, other);
+    std::error_code error, fileError;
+    const bool isAsOld = fs::last_write_time(copy, error) == fs::last_write_time(file, fileError);
+    return isAsOld && !error && !fileError && fs::file_size(copy, error) == fs::file_size(file, fileError);
 }
 
 // Sets aside the newest version of a file: the file itself, then its good copy, then the damaged file, which is only
@@ -110,6 +110,11 @@ bool GoBack(const fs::path& file) {
         }
     }
     return false;
+}
+
+std::string LastLineOf(const std::string& text) {
+    const auto lines = text.substr(0, text.find_last_not_of('\n') + 1);
+    return lines.substr(lines.rfind('\n') + 1);
 }
 
 bool IsRoom(const std::string& name) {
@@ -142,15 +147,14 @@ void FailedStarts::Mend(const fs::path& folder) {
         BringBack(folder);
         for (auto& file : {Suspects(folder), Note(folder)}) fs::remove(file, error);
     }
-    auto crashes = ReadFile(Note(folder));
-    auto last = crashes.substr(0, crashes.find_last_not_of('\n') + 1);
-    last = last.substr(last.rfind('\n') + 1);
-    const bool isKnown = IsRoom(last);
+    const auto crashes = ReadFile(Note(folder));
+    const auto room = LastLineOf(crashes);
+    const bool isKnown = IsRoom(room);
     const bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
     if (crashes.starts_with(kInnocent) || (!isKnown && !areTwo)) return;
     std::set<fs::path> names;
     if (isKnown)
-        names = {last + ".roominfo"};
+        names = {room + ".roominfo"};
     else
         for (auto& in : {folder, Good(folder)})
             for (auto& file : Rooms(in)) names.insert(file.filename());
@@ -158,9 +162,8 @@ void FailedStarts::Mend(const fs::path& folder) {
     for (auto& name : names) isAnyLeft |= GoBack(folder / name);
     hasCrashedAgain = version == Content::Version();
     if (isAnyLeft) {
-        auto what = isKnown ? "The last start has crashed in " + last + ": that room goes"
-                            : std::string("Two starts have crashed: the town goes");
-        LogError(what + " back to how it was before");
+        LogError(isKnown ? "The last start has crashed in " + room + ": that room goes back to how it was before"
+                         : "Two starts have crashed: the town goes back to how it was before");
         fs::remove(Note(folder), error);
         ReplaceFile(Suspects(folder), Content::Version());
     } else {
@@ -171,7 +174,9 @@ void FailedStarts::Mend(const fs::path& folder) {
 }
 
 void FailedStarts::Begin(const fs::path& folder) {
-    if (!std::exchange(isCounted, true)) WatchForCrashes(folder);
+    if (isCounted) return;
+    isCounted = true;
+    WatchForCrashes(folder);
 }
 
 void FailedStarts::Reading(const std::string& room) {
@@ -194,7 +199,7 @@ void FailedStarts::End(const fs::path& folder) {
             fs::copy_file(file, draft);
             fs::last_write_time(draft, fs::last_write_time(file));
         }
-        copies.Move(false);
+        copies.MoveCopies();
     });
 }
 

@@ -28,7 +28,8 @@ void KTIdentifier::Awake() {
 }
 
 void KTIdentifier::OnDestroy() {
-    if (std::exchange(added, false) && KTPoolManager::Instance()) KTPoolManager::Instance()->RemoveItem(this);
+    if (added && KTPoolManager::Instance()) KTPoolManager::Instance()->RemoveItem(this);
+    added = false;
 }
 
 KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
@@ -36,8 +37,8 @@ KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
     for (auto* component : Census::All(TypeOf<KTIdentifier>())) {
         auto* identifier = static_cast<KTIdentifier*>(component);
         if (!identifier->ID || identifier->gameObject->GetScene() != Scene::Active()) continue;
-        auto [known, isNew] = dictionary.emplace(identifier->ID, identifier);
-        if (!isNew && Census::IsBefore(identifier, known->second)) known->second = identifier;
+        auto [entry, isNew] = dictionary.emplace(identifier->ID, identifier);
+        if (!isNew && Census::IsBefore(identifier, entry->second)) entry->second = identifier;
     }
     return dictionary;
 }
@@ -64,7 +65,8 @@ using Numbers = std::unordered_map<int, int>;
 void Renumber(void* value, const ValueType& type, const Numbers& numbers) {
     if (type.kind == Kind::Int32) {
         auto& number = *static_cast<int*>(value);
-        if (auto found = numbers.find(number); found != numbers.end()) number = found->second;
+        auto newNumber = numbers.find(number);
+        if (newNumber != numbers.end()) number = newNumber->second;
     } else if (type.kind == Kind::Record) {
         type.type->EachField([&](const Field& field) { Renumber(field.In(value), *field.value, numbers); });
     } else if (type.kind == Kind::List) {

@@ -41,36 +41,37 @@ void AddAllBelow(const GameObject* top, std::unordered_set<GameObject*>& objects
 
 }  // namespace
 
-void RestoredThings::CameFrom(const fs::path& file, size_t first) {
+void RestoredThings::NoteSource(const fs::path& file, size_t firstObject) {
     std::error_code error;  // without a time, it counts as the oldest
     auto time = fs::last_write_time(file, error);
-    sources.push_back({first, error ? fs::file_time_type::min() : time});
+    sources.push_back({firstObject, error ? fs::file_time_type::min() : time});
 }
 
 void RestoredThings::DropTwins(CarriedThings& loose) {
-    struct Known {
+    struct Version {
         GameObject* object;
         fs::file_time_type time;
     };
-    std::map<std::string, Known> known;
+    std::map<std::string, Version> newest;  // by name
     std::vector<Ref<GameObject>> older;
-    for (size_t i = 0, next = 0; i < all.size(); ++i) {
-        while (next < sources.size() && sources[next].first <= i) ++next;
-        auto name = all[i]->Get<KTDraggableObject>() ? NameOf(*all[i]) : "";
-        if (name.empty() || next == 0) continue;
-        Known one{all[i], sources[next - 1].time};
-        auto [other, isFirst] = known.emplace(name, one);
+    size_t nextSource = 0;
+    for (size_t i = 0; i < objects.size(); ++i) {
+        while (nextSource < sources.size() && sources[nextSource].firstObject <= i) ++nextSource;
+        auto name = objects[i]->Get<KTDraggableObject>() ? NameOf(*objects[i]) : "";
+        if (name.empty() || nextSource == 0) continue;
+        Version version{objects[i], sources[nextSource - 1].time};
+        auto [twin, isFirst] = newest.emplace(name, version);
         if (isFirst) continue;
-        if (other->second.time < one.time) std::swap(other->second, one);
-        older.push_back(one.object);
+        if (twin->second.time < version.time) std::swap(twin->second, version);
+        older.push_back(version.object);
     }
     std::unordered_set<GameObject*> gone;
     for (auto& twin : older) {
         if (!twin) continue;  // it was destroyed together with its holder
         LogInfo(twin->Path() + " is elsewhere now");
         for (Ref<KTDraggableObject> held : twin->AllBelow<KTDraggableObject>(Inactive::Include)) {
-            auto found = held ? known.find(NameOf(*held->gameObject)) : known.end();
-            bool isOnlyHere = found != known.end() && found->second.object == held->gameObject;
+            auto version = held ? newest.find(NameOf(*held->gameObject)) : newest.end();
+            const bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
             if (!isOnlyHere || !held->transform->IsBelow(twin->transform)) continue;
             held->transform->SetParent(twin->transform->Parent());
             loose.Add(held);
@@ -78,7 +79,7 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
         AddAllBelow(twin, gone);
         DestroyNow(twin);
     }
-    std::erase_if(all, [&](auto* object) { return gone.contains(object); });
+    std::erase_if(objects, [&](auto* object) { return gone.contains(object); });
 }
 
 namespace {
@@ -95,19 +96,10 @@ class Missing {
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
     void BringFrom(const fs::path& from, const fs::path& file) {
         FailedStarts::Reading(file.stem());
-        const std::string content = ReadShared(from);
-        const std::string name = from;
-        if (content.empty()) return;
-        const SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
-        auto& all = restoration.asleep;
-        try {
-            if (file == CarriedThings::File())
-                CarriedThings().Load(reader, restoration);
-            else
-                RuntimePrefab::DeserializeAsleep(reader, restoration);
-        } catch (const StreamError&) {}  // a damaged file is read up to the damage
+        if (!ReadCopies(from, file == CarriedThings::File())) return;
+        auto& copies = restoration.asleep;
         std::vector<Transform*> named, missing;
-        for (auto* copy : all) {
+        for (auto* copy : copies) {
             if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
             named.push_back(copy->transform);
             if (IsMissing(*copy)) {
@@ -116,13 +108,13 @@ class Missing {
             }
         }
         for (auto* thing : named) thing->SetParent(nullptr);  // each is kept or destroyed alone, with nameless parts
-        const std::vector<Ref<GameObject>> copies(all.begin(), all.end());
-        all.clear();
-        for (auto& copy : copies) {
-            bool isLeft = copy && std::find(missing.begin(), missing.end(), copy->transform->Root()) != missing.end();
-            if (isLeft)
-                all.push_back(copy);
-            else if (copy)
+        const std::vector<Ref<GameObject>> candidates(copies.begin(), copies.end());
+        copies.clear();
+        for (auto& copy : candidates) {
+            if (!copy) continue;  // it was destroyed together with its holder
+            if (std::find(missing.begin(), missing.end(), copy->transform->Root()) != missing.end())
+                copies.push_back(copy);
+            else
                 DestroyNow(copy);
         }
         CarriedThings loose;
@@ -135,16 +127,31 @@ class Missing {
     }
 
   private:
+    // Reads copies of things, which sleep until BringFrom has chosen some of them. False when there is no such file.
+    bool ReadCopies(const fs::path& from, bool areCarried) {
+        const std::string content = ReadShared(from);
+        const std::string name = from;
+        if (content.empty()) return false;
+        const SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
+        try {
+            if (areCarried)
+                CarriedThings().Load(reader, restoration);
+            else
+                RuntimePrefab::DeserializeAsleep(reader, restoration);
+        } catch (const StreamError&) {}  // a damaged file is read up to the damage
+        return true;
+    }
+
     // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
     // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
     static void DropOlderTwins() {
-        auto all = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
-        std::stable_partition(all.begin(), all.end(), [](KTDraggableObject* thing) {
+        auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
+        std::stable_partition(things.begin(), things.end(), [](KTDraggableObject* thing) {
             auto carrier = CarrierOf(*thing->gameObject);
             return carrier && carrier->importedHash;
         });
         std::set<std::string> names;
-        for (auto& thing : std::vector<Ref<KTDraggableObject>>(all.begin(), all.end())) {
+        for (auto& thing : std::vector<Ref<KTDraggableObject>>(things.begin(), things.end())) {
             if (auto name = thing ? NameOf(*thing->gameObject) : ""; !name.empty() && !names.insert(name).second)
                 Drop(*thing);
         }
@@ -173,8 +180,9 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     Missing missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms()) {
-        if (room->Name() != "GPS") files.push_back(Travelling::FileOf(*room));
-    }  // the apps share that room
+        const bool isShared = room->Name() == "GPS";  // by all apps
+        if (!isShared) files.push_back(Travelling::FileOf(*room));
+    }
     for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
     std::error_code error;  // a damaged file may have things that are in no other file
     for (auto& file : files)
@@ -182,12 +190,12 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     FailedStarts::Reading("");
 }
 
-void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& present, bool isFirstLoad) const {
-    std::set<Origin> origins;
-    for (auto* object : all)
-        if (object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) origins.insert(object->sceneOrigin);
-    for (auto& thing : present) {
-        if (!thing || !origins.contains(thing->gameObject->sceneOrigin)) continue;
+void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& shipped, bool isFirstLoad) const {
+    std::set<Origin> restored;
+    for (auto* object : objects)
+        if (object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) restored.insert(object->sceneOrigin);
+    for (auto& thing : shipped) {
+        if (!thing || !restored.contains(thing->gameObject->sceneOrigin)) continue;
         if (!isFirstLoad && thing->Get<KTShareItem>()) continue;
         Drop(*thing);
     }

@@ -7,14 +7,15 @@
 // file comes back that couldn't be read last time, a thing may be in two files or in none. This class repairs that.
 class RestoredThings {
   public:
-    explicit RestoredThings(Restoration& restoration) : all(restoration.asleep) {}
+    explicit RestoredThings(Restoration& restoration) : objects(restoration.asleep) {}
 
-    void CameFrom(const std::filesystem::path& file, size_t first);  // the things from index first on are from file
+    // Call it after a file was read. Its objects are those from this index on.
+    void NoteSource(const std::filesystem::path& file, size_t firstObject);
     // Of two equal things, destroys the one from the older file. Things that only this one held fall from its place.
     void DropTwins(CarriedThings& loose);
     // Destroys shipped things that were also restored at another place. After the first load, it leaves out things that
     // travel between apps, because the shared lists decide which one is right.
-    void DropShipped(const std::vector<Ref<KTDraggableObject>>& present, bool isFirstLoad) const;
+    void DropShipped(const std::vector<Ref<KTDraggableObject>>& shipped, bool isFirstLoad) const;
 
     // Brings back things that were in the town at the last good start, but are missing now that everything is loaded.
     // They had been carried into a damaged file, and go back to their homes.
@@ -22,9 +23,9 @@ class RestoredThings {
 
   private:
     struct Source {
-        size_t first;  // index in all
+        size_t firstObject;  // index in objects
         std::filesystem::file_time_type time;
     };
-    std::vector<GameObject*>& all;  // they stay asleep until all are read, because they may refer to each other
+    std::vector<GameObject*>& objects;  // they stay asleep until all are read, because they may refer to each other
     std::vector<Source> sources;
 };

@@ -36,7 +36,7 @@ void KTSaveManager::HandleAwake() {
 }
 
 void KTSaveManager::HandlePathFound(Object*) {
-    known.clear();
+    knownFiles.clear();
     Load();
     auto& gameName = KTGameManager::Instance()->GameName;
     if (versioning.gameName == gameName && versioning.lastReset == commonData.lastReset) return;
@@ -86,22 +86,29 @@ const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
     if (auto* progress = Instance().get(); progress && progress->isDue) progress->Save();
 });
 
+void KTSaveManager::SaveSoon() {
+    if (Frame::IsRunning())
+        isDue = true;
+    else
+        Save();
+}
+
 void KTSaveManager::Save() {
     isDue = false;
     if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
-    const auto own =
+    const auto ownRecords =
         Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);
-    Write(LocalPath(), own);
+    Write(LocalPath(), ownRecords);
     // Changes of a sibling app stay, unless this app has changed the common data, too.
-    auto text = Lines("commonData", commonData);
-    if (text != knownCommonData && Write(GeneralPath(), text)) knownCommonData = text;
-    Write(Copy(), own + text);
+    const auto commonRecord = Lines("commonData", commonData);
+    if (commonRecord != knownCommonData && Write(GeneralPath(), commonRecord)) knownCommonData = commonRecord;
+    Write(Copy(), ownRecords + commonRecord);
 }
 
 bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
     if (IsLeftAlone(path) || ReadFile(path) == text || ReplaceFile(path, text)) {
-        known[path] = text;
+        knownFiles[path] = text;
         return true;
     }
     LogError("DISK IS FULL ON SAVE :" + path.string());
@@ -110,19 +117,21 @@ bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
 
 void KTSaveManager::Load() {
     isRead = false;
-    if (known.empty()) Read(Copy(), ReadShared(Copy()));
-    const auto own = ReadShared(LocalPath());
-    const auto common = ReadShared(GeneralPath());
-    if (HasNews(LocalPath(), own)) Read(LocalPath(), own);
-    if (HasNews(GeneralPath(), common))
-        knownCommonData = Read(GeneralPath(), common) ? Lines("commonData", commonData) : "";
+    if (knownFiles.empty()) Read(Copy(), ReadShared(Copy()));
+    const auto ownFile = ReadShared(LocalPath());
+    const auto commonFile = ReadShared(GeneralPath());
+    if (HasNews(LocalPath(), ownFile)) Read(LocalPath(), ownFile);
+    if (HasNews(GeneralPath(), commonFile))
+        knownCommonData = Read(GeneralPath(), commonFile) ? Lines("commonData", commonData) : "";
     isRead = true;
-    if (own.empty()) Save();
+    if (ownFile.empty()) Save();
 }
 
 // False when the file is as this app knows it. If the disk has refused the last changes, the values here are newer.
 bool KTSaveManager::HasNews(const fs::path& path, const std::string& content) {
-    return content.empty() || content != std::exchange(known[path], content);
+    if (content.empty()) return true;
+    const auto lastContent = std::exchange(knownFiles[path], content);
+    return content != lastContent;
 }
 
 // False when the file is empty, or when a record is damaged.
@@ -132,12 +141,7 @@ bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
     for (std::string name; std::getline(file, name);) {
         std::string json;
         std::getline(file, json);
-        bool isSound = name == "commonData"         ? FromJson(json, commonData)
-                       : name == "dailyGifts"       ? FromJson(json, dailyGifts)
-                       : name == "versioning"       ? FromJson(json, versioning)
-                       : name == "roomInformations" ? FromJson(json, roomInformations)
-                                                    : true;  // of a newer app
-        if (!isSound) damaged += name + " ";
+        if (!ReadRecord(name, json)) damaged += name + " ";
     }
     if (damaged.empty()) return !content.empty();
     auto aside = path;
@@ -145,6 +149,15 @@ bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
     fs::copy_file(path, aside += ".damaged", fs::copy_options::overwrite_existing, error);
     LogError(path.string() + ": " + damaged + "is damaged; as it was it now lies in " + aside.string());
     return false;
+}
+
+// False when the record is damaged.
+bool KTSaveManager::ReadRecord(const std::string& name, const std::string& json) {
+    if (name == "commonData") return FromJson(json, commonData);
+    if (name == "dailyGifts") return FromJson(json, dailyGifts);
+    if (name == "versioning") return FromJson(json, versioning);
+    if (name == "roomInformations") return FromJson(json, roomInformations);
+    return true;  // of a newer app
 }
 
 // ---------------------------------------------------------------------------------------------------- days and builds

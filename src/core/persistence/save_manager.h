@@ -57,7 +57,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     static std::filesystem::path LocalPath();
     static std::filesystem::path GeneralPath();
     void Save();
-    void SaveSoon() { Frame::IsRunning() ? void(isDue = true) : Save(); }  // saves after the frame's picture is shown
+    void SaveSoon();  // after the frame's picture is shown
     // Reads what other apps have written. For a damaged or missing record, the last values that this app knew stay.
     // Throws when a file can't be read at the moment. Then nothing is saved until the file can be read.
     void Load();
@@ -74,11 +74,13 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     bool Write(const std::filesystem::path& path, const std::string& text);
     bool HasNews(const std::filesystem::path& path, const std::string& content);
     bool Read(const std::filesystem::path& path, const std::string& content);
+    bool ReadRecord(const std::string& name, const std::string& json);
     void HandlePathFound(Object*);
     void HandleFocus(Object*);
     void HandleUnfocus(Object*) { Save(); }
 
-    bool isRead = false, isDue = false;
-    std::string knownCommonData;                         // as it was last read or written
-    std::map<std::filesystem::path, std::string> known;  // the content of each file then
+    bool isRead = false;
+    bool isDue = false;                                       // Save will be called at the end of the frame
+    std::string knownCommonData;                              // as it was last read or written
+    std::map<std::filesystem::path, std::string> knownFiles;  // the content of each file then
 };

@@ -89,8 +89,8 @@ fs::path TempFileHolder::AddFile(const fs::path& target) {
     if (access(target.parent_path().c_str(), W_OK | X_OK) != 0) Fail(target);
     auto temp = TempFileOf(target);
     fs::create_directories(temp.parent_path());
-    auto isSame = [&](auto& other) { return other.tempFile == temp; };
-    if (std::none_of(buffer.begin(), buffer.end(), isSame)) buffer.push_back({temp, target});
+    auto isTarget = [&](auto& file) { return file.tempFile == temp; };
+    if (std::none_of(buffer.begin(), buffer.end(), isTarget)) buffer.push_back({temp, target});
     return temp;
 }
 
@@ -126,8 +126,9 @@ std::string TempFileHolder::Read(const fs::path& target) const {
     return ReadShared(fs::exists(temp) ? temp : target);
 }
 
-void TempFileHolder::Move(bool isFlushed) {
+void TempFileHolder::Move(Safety safety) {
     if (buffer.empty()) return;
+    const bool isFlushed = safety == Safety::PowerCuts;
     auto draft = folder / kDraft, moving = folder / kMoving;
     if (isFlushed)
         for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
@@ -178,8 +179,8 @@ static constexpr int kMostRefusals = 3;
 static const AtReset forget([] { refusals.clear(); });
 
 bool IsLeftAlone(const fs::path& file) {
-    auto known = refusals.find(file);
-    return known != refusals.end() && known->second >= kMostRefusals;
+    auto count = refusals.find(file);
+    return count != refusals.end() && count->second >= kMostRefusals;
 }
 
 std::string ReadShared(const fs::path& file) {

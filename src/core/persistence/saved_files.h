@@ -26,13 +26,16 @@ class TempFileHolder {
     // The file's content after Move: the content written here, or else the present one. "" when there is no file.
     std::string Read(const std::filesystem::path& target) const;
     const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // the files added so far
-    void Move(bool isFlushed = true);  // false, for copies: faster, but a power cut may lose the files
+    void Move() { Move(Safety::PowerCuts); }
+    void MoveCopies() { Move(Safety::Crashes); }  // faster, but a power cut may lose the files
 
     // Finishes the Move of an app that was killed. Call it before you only read files. Files that can't be moved now
     // wait for the next call.
     static void FinishMove(const std::filesystem::path& sharedFolder);
 
   private:
+    enum class Safety { Crashes, PowerCuts };  // what the files must outlive
+    void Move(Safety safety);
     std::filesystem::path TempFileOf(const std::filesystem::path& target) const;
     bool Holds(const std::filesystem::path& target, std::string_view content) const;
 

@@ -31,8 +31,8 @@ void RGameObject::SetTarget(GameObject* object) {
 void RGameObject::AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers) {
     for (auto* reference : All()) {
         if (!reference->ObjectID) reference->ObjectID = KTIdentifier::NumberOf(reference->target);
-        if (auto found = identifiers.find(reference->ObjectID); found != identifiers.end())
-            reference->target = found->second->gameObject;
+        auto identifier = identifiers.find(reference->ObjectID);
+        if (identifier != identifiers.end()) reference->target = identifier->second->gameObject;
     }
 }
 
@@ -52,11 +52,12 @@ void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers
             reference->_typeId = target->GetType().name;
         }
         auto* type = Type::Find(reference->_typeId);
-        auto found = identifiers.find(reference->ObjectID);
-        if (!type || found == identifiers.end()) continue;
-        auto& components = found->second->gameObject->Components();
-        auto same = std::find_if(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*type); });
-        reference->target = same == components.end() ? nullptr : *same;
+        auto identifier = identifiers.find(reference->ObjectID);
+        if (!type || identifier == identifiers.end()) continue;
+        auto& components = identifier->second->gameObject->Components();
+        auto target =
+            std::find_if(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*type); });
+        reference->target = target == components.end() ? nullptr : *target;
     }
 }
 
@@ -74,7 +75,7 @@ void RShareItem::AssignAll() {
             // The item may not have woken up yet, so its objectID isn't set.
             reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
         }
-        if (auto found = items.find(reference->ShareItemId); found != items.end())
-            reference->_shareItem = found->second;
+        auto item = items.find(reference->ShareItemId);
+        if (item != items.end()) reference->_shareItem = item->second;
     }
 }

@@ -111,11 +111,14 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
     std::erase_if(taken, [&](auto& thing) {
         return !thing || thing->gameObject == gameObject || thing->transform->IsBelow(transform);
     });
-    std::erase_if(taken, [all = taken](auto& thing) {  // a thing inside of another one goes together with that
-        return std::any_of(all.begin(), all.end(),
-                           [&](auto& other) { return other != thing && thing->transform->IsBelow(other->transform); });
-    });
-    return taken;
+    Load outermost;  // a thing inside of another one goes together with that
+    for (auto& thing : taken) {
+        const bool isInside = std::any_of(taken.begin(), taken.end(), [&](auto& holder) {
+            return holder != thing && thing->transform->IsBelow(holder->transform);
+        });
+        if (!isInside) outermost.push_back(thing);
+    }
+    return outermost;
 }
 
 // Called when another app has taken this item. That app has all things that were saved with the item, so they are
@@ -140,7 +143,8 @@ void KTShareItem::LeaveNewLoad() {
 }
 
 void KTShareItem::ProperDestroy() {
-    if (std::exchange(imDone, true)) return;
+    if (imDone) return;
+    imDone = true;
     if (!gameObject->ActiveInHierarchy()) {
         KTUtilities::FreeTransform(this);
         gameObject->SetActive(true);

@@ -61,8 +61,8 @@ class KTSharing {
   private:
     void SaveTown();
     void SaveGameState(TempFileHolder& files);
-    void EndStart();
-    void CatchUp();
+    void ReportGoodStart();
+    void LoadChanges();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     void LoadGameState(Restoration& restoration);
@@ -79,5 +79,5 @@ class KTSharing {
     bool beforeSave = false, isLoading = false;
     bool isLoadIncomplete = false;  // the last load couldn't read everything
     bool isSaveIncomplete = false;  // the last save failed
-    int loads = 0;
+    int loadCount = 0;
 };

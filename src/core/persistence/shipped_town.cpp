@@ -4,8 +4,11 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/socket.h"
 #include "core/persistence/failed_starts.h"
+#include "core/persistence/identifier.h"
 #include "core/persistence/travelling.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "serialization/content_record.h"
 
@@ -43,6 +46,34 @@ std::vector<GameObject*> SavedParts() {
     return parts;
 }
 
+// The socket that holds the thing; null when the thing stands on something else.
+Ref<KTSocket> SocketOf(const GameObject& thing) {
+    auto* holder = thing.transform->Parent();
+    auto socket = GetAbove<KTSocket>(holder);
+    const bool isOnAnother = socket && socket->DraggableParent() != holder->Above<KTDraggableObject>();
+    return isOnAnother ? nullptr : socket;
+}
+
+// The identifier of the socket to which the thing belongs, or -1. Content may say that the thing belongs to none.
+int HomeSocketOf(const KTDraggableObject& thing) {
+    if (thing.startSocket) return thing.startSocket;
+    auto socket = SocketOf(*thing.gameObject);
+    const int id = socket ? socket->IdentifierID() : 0;
+    return id ? id : -1;
+}
+
+bool IsInSlot(const GameObject& object) {
+    if (!object.Get<KTDraggableObject>()) return false;
+    auto socket = SocketOf(object);
+    return socket && socket->maxAcceptedItems == 1;
+}
+
+const ObjectTraits kTraits = {
+    .isCharacter = [](const GameObject& object) { return bool(object.Get<ICharacter>()); },
+    .isThing = [](const GameObject& object) { return bool(object.Get<KTDraggableObject>()); },
+    .isInSlot = IsInSlot,
+};
+
 }  // namespace
 
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
@@ -67,13 +98,18 @@ void ShippedTown::Compare() {
     if (isSame) {  // but the copy of a damaged room may be older than the last update
         then = ReadFile(FailedStarts::GoodCopy(RecordFile()));
     } else {
-        record = ContentRecord(parts).Bytes();
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            homes[thing->gameObject->sceneOrigin] = thing->WorldPosition();
+        record = std::make_unique<ContentRecord>(parts);
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+            homes[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};
+        }
     }
-    if (ContentRecord::IsOfToday(then)) then.clear();
-    restoration = std::make_unique<Restoration>(assets, originals.get(), parts, then, isSame);
-    restoration->isSomebody = [](auto& object) { return bool(object.template Get<ICharacter>()); };
+    restoration = std::make_unique<Restoration>(assets, originals.get());
+    restoration->nextRecord = record.get();
+    if (then.empty() || ContentRecord::IsOfToday(then)) return;
+    Guarded(nullptr, "reading what content was", [&] {
+        auto& edits = isSame ? restoration->editsOfCopies : restoration->edits;
+        edits = std::make_unique<Edits>(*originals, parts, then, kTraits);
+    });
 }
 
 Restoration& ShippedTown::Load() {
@@ -82,17 +118,20 @@ Restoration& ShippedTown::Load() {
 }
 
 void ShippedTown::Record(TempFileHolder& files) const {
-    if (!record.empty()) files.Write(RecordFile(), record);
+    if (record) files.Write(RecordFile(), record->Bytes());
 }
 
 void ShippedTown::MoveHomes() const {
     if (homes.empty()) return;
+    const auto identifiers = KTIdentifier::GetIdentifierDictionary();
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto home = homes.find(thing->gameObject->sceneOrigin);
         const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
         if (!hasHome || home == homes.end()) continue;
-        thing->startXPos = home->second.x;
-        thing->startYPos = home->second.y;
+        auto& [place, socket] = home->second;
+        thing->startXPos = place.x;
+        thing->startYPos = place.y;
+        if (socket == -1 || identifiers.contains(socket)) thing->startSocket = socket;
     }
 }
 

@@ -30,7 +30,11 @@ class ShippedTown {
     AssetDatabase& assets;
     std::unique_ptr<Originals> originals;
     std::unique_ptr<Restoration> restoration;
-    std::string record;  // of the content, for the next save; "" when the content is the same as at the last one
-    std::map<Origin, Vector2> homes;      // where the content has each thing; empty when the content is the same
+    std::unique_ptr<ContentRecord> record;  // for the next save; null when the content is the same as at the last one
+    struct Home {
+        Vector2 place;
+        int socket;  // its identifier, or -1
+    };
+    std::map<Origin, Home> homes;         // where the content has each thing; empty when the content is the same
     std::vector<Ref<GameObject>> asleep;  // the shipped parts that wait for their saved room
 };

@@ -48,8 +48,9 @@ void Assign(FsmObject& variable, const KTIdentifier& target) {
 void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers) {
     auto assign = [&](auto& variables) {
         for (auto& variable : variables) {
-            auto found = identifiers.find(std::exchange(variable.number, 0));
-            if (found != identifiers.end() && !variable.value) Assign(variable, *found->second);
+            auto target = identifiers.find(variable.number);
+            variable.number = 0;
+            if (target != identifiers.end() && !variable.value) Assign(variable, *target->second);
         }
     };
     for (auto* machine : GameObject::FindAll<StateMachineFSM>(Inactive::Include)) {

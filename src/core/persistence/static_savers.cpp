@@ -6,6 +6,7 @@
 #include "core/objects/behaviour.h"
 #include "core/persistence/identifier.h"
 #include "core/persistence/sharing.h"
+#include "core/persistence/travelling.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/record_json.h"
 
@@ -19,16 +20,19 @@ const AtReset forgetUnclaimed([] { unclaimed.clear(); });
 
 }  // namespace
 
+std::filesystem::path StaticSaverBase::File() { return Travelling::OwnFolder() / "Other.data"; }
+
 void StaticSaverBase::Prepare() {
     if (!ID) ID = Hash(gameObject->Path() + " " + GetType().name);
-    auto [first, isNew] = instances.emplace(ID, this);
+    auto [saver, isNew] = instances.emplace(ID, this);
     if (!isNew)
         LogError("Duplicate ids for static saver base ID:" + std::to_string(ID) + " (" + Describe() + " and " +
-                 first->second->Describe() + "): the first alone is saved");
+                 saver->second->Describe() + "): the second isn't saved");
 }
 
 void StaticSaverBase::Retire() {
-    if (auto mine = instances.find(ID); mine != instances.end() && mine->second == this) instances.erase(mine);
+    auto saver = instances.find(ID);
+    if (saver != instances.end() && saver->second == this) instances.erase(saver);
 }
 
 void StaticSaverBase::Start() {
@@ -78,10 +82,10 @@ void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
 namespace {
 
 ValueType FieldsOf(const Component& component) {
-    ValueType all;
-    all.kind = Kind::Record;
-    all.type = &component.GetType();
-    return all;
+    ValueType record;
+    record.kind = Kind::Record;
+    record.type = &component.GetType();
+    return record;
 }
 
 void ReadFields(Component& component, const std::string& data) {

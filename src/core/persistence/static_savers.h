@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <span>
 
 #include "engine/scene/component.h"
@@ -15,6 +16,7 @@ class StaticSaverBase : public Component {
     virtual std::string GetData() { return {}; }
     virtual void SetData(const std::string&) {}  // gets an earlier answer of GetData
 
+    static std::filesystem::path File();
     // When a saver fails, its state from the last file is saved again.
     static void SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile = {});
     // A state whose saver doesn't exist yet waits for that saver. Throws a StreamError when the file is damaged.

@@ -15,13 +15,14 @@ namespace Travelling {
 
 using ShareInformation = KTShareItem::ShareInformation;
 using Predicate = std::function<bool(const ShareInformation&)>;
+enum class From { OtherApps, AllApps };  // all: also this app
 
 // The folder of an app; empty when no app with that name has saved here. Anybody can write names into the shared files,
 // so use only this function to get a path from a name.
 std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
 std::filesystem::path FileOf(const KTRoom& room);
-std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
+std::vector<std::filesystem::path> GetOtherGamesPath();
 
 // ----------------------------------------------------------------------------------------- lists of shared things
 // Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and answers the rest.
@@ -43,7 +44,7 @@ class ThingsElsewhere {
 };
 // Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();
-void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
+void DeleteItemFromLists(const Predicate& shouldDelete, From apps, TempFileHolder& files);
 void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
                               TempFileHolder& files);
 
@@ -57,7 +58,7 @@ void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Brings characters that aren't in the scene: visitors, and own characters that are in no room. asShipped: the rooms
 // without a usable file.
 void LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
-void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
+void DeleteItemsFromSharable(const Predicate& shouldDelete, From apps, TempFileHolder& files);
 
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
 void DropUnusedAssets(RuntimeAssetDatabase& assets);

@@ -11,6 +11,7 @@
 // characters. So that a change doesn't write all of them, most are in more pairs: NAME~1, NAME~2 and so on.
 
 namespace fs = std::filesystem;
+using Travelling::From;
 using Travelling::ShareInformation;
 
 namespace {
@@ -33,10 +34,12 @@ std::string AppOf(const fs::path& objects) {
 }
 bool IsOwn(const fs::path& meta) { return AppOf(ObjectsOf(meta)) == KTGameManager::Instance()->GameName; }
 
-std::vector<fs::path> GetObjectMetas(bool includeOwn) {
+std::vector<fs::path> GetObjectMetas(From apps) {
     std::vector<fs::path> metas;
-    for (auto& file : FilesBelow(Folder()))
-        if (file.string().ends_with(".objects.meta") && (includeOwn || !IsOwn(file))) metas.push_back(file);
+    for (auto& file : FilesBelow(Folder())) {
+        const bool isMeant = apps == From::AllApps || !IsOwn(file);
+        if (file.string().ends_with(".objects.meta") && isMeant) metas.push_back(file);
+    }
     std::sort(metas.begin(), metas.end());
     return metas;
 }
@@ -156,7 +159,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record named another character, or an update has removed this character from its room.
-        const bool isTakenOut = restoration.IsTakenOut(*object) && item->shareInformations.BelongToThisGame();
+        const bool isTakenOut = restoration.IsTakenOutAndEmpty(*object) && item->shareInformations.BelongToThisGame();
         if (present.Contains(item->shareInformations) || isTakenOut) {
             DestroyNow(object);
             return;
@@ -192,11 +195,11 @@ static void LeaveInArms() {
     for (auto& held : items) {
         auto* arms = held && held->Character() ? held->transform->Parent() : nullptr;
         if (!arms || !arms->Above<ICharacter>()) continue;
+        auto& heldRecord = held->shareInformations;
         for (auto& alone : items) {
-            auto isTwin = [&infos = held->shareInformations](auto& other) {
-                return other == infos && other.currentGame == infos.currentGame;
-            };
-            if (!alone || alone == held || !isTwin(alone->shareInformations)) continue;
+            if (!alone || alone == held) continue;
+            auto& record = alone->shareInformations;
+            if (!(record == heldRecord) || record.currentGame != heldRecord.currentGame) continue;
             held->importedHash = alone->importedHash;  // otherwise it would seem that the other app has changed it
             DestroyVisitor(alone);
         }
@@ -206,11 +209,12 @@ static void LeaveInArms() {
 void Travelling::LeaveToOthers() {
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto items = KTShareItem::shareItems();
-    for (auto& meta : GetObjectMetas(false)) {
+    for (auto& meta : GetObjectMetas(From::OtherApps)) {
         Objects objects{ObjectsOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
-            auto isIt = [&](auto& item) { return item && !item->ImDone() && item->shareInformations == record.infos; };
-            auto item = std::find_if(items.begin(), items.end(), isIt);
+            auto item = std::find_if(items.begin(), items.end(), [&](auto& candidate) {
+                return candidate && !candidate->ImDone() && candidate->shareInformations == record.infos;
+            });
             if (item == items.end()) continue;
             Guarded(*item, "being compared with another app's", [&] {
                 if (!objects.Read() || !objects.owned || !objects.owned->Contains(record.infos)) return;
@@ -222,7 +226,7 @@ void Travelling::LeaveToOthers() {
 }
 
 Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
-    for (auto& meta : GetObjectMetas(false)) saved += ReadShared(ObjectsOf(meta));
+    for (auto& meta : GetObjectMetas(From::OtherApps)) saved += ReadShared(ObjectsOf(meta));
     std::error_code error;
     for (auto& game : GetOtherGamesPath()) {
         for (auto& entry : fs::directory_iterator(game, error)) {
@@ -253,8 +257,9 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
         pairs[uint32_t(item->shareInformations.Number()) % kPairs].Add(item->shareInformations, writer.Bytes());
         travellers.data.push_back(item->shareInformations);
     }
-    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, files);
-    DeleteItemFromLists([all = ListOfSharedItems::OfScene()](auto& record) { return all.Contains(record); }, files);
+    const auto present = ListOfSharedItems::OfScene();
+    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, From::OtherApps, files);
+    DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, From::OtherApps, files);
     for (uint32_t i = 0; i < kPairs; ++i) {
         auto meta = OwnMeta(i);
         if (!i || !pairs[i].IsEmpty()) {
@@ -266,42 +271,43 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
     }
 }
 
-void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {
-    for (auto& meta : GetObjectMetas(includeOwn)) {
+void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, From apps, TempFileHolder& files) {
+    for (auto& meta : GetObjectMetas(apps)) {
         auto records = ReadMeta(files.Read(meta), meta);
         if (!std::erase_if(records, [&](auto& record) { return shouldDelete(record.infos); })) continue;
         auto objects = files.Read(ObjectsOf(meta));
-        CharactersFile rest;
+        CharactersFile remaining;
         for (auto& record : records)
             Guarded(nullptr, "keeping a character",
-                    [&] { rest.Add(record.infos, ReadCharacter(objects, record.position, ObjectsOf(meta))); });
-        rest.Write(meta, files);
+                    [&] { remaining.Add(record.infos, ReadCharacter(objects, record.position, ObjectsOf(meta))); });
+        remaining.Write(meta, files);
     }
 }
 
-// Destroys things in a shipped room that were saved elsewhere, because they would exist twice.
-static void DropShippedCopies(const GameObject* room, const Restoration& restoration) {
+// Destroys shipped things, in a room or alone, that were saved elsewhere, because they would exist twice.
+static void DropShippedCopies(const GameObject* top, const Restoration& restoration) {
     std::vector<BinaryData> saved;
-    for (auto& meta : GetObjectMetas(true))
+    for (auto& meta : GetObjectMetas(From::AllApps))
         if (IsOwn(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
-    auto all = KTShareItem::shareItems();
-    for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
+    auto items = KTShareItem::shareItems();
+    for (Ref<KTShareItem> item : top->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item || restoration.IsRecognised(*item->gameObject)) continue;
         auto& infos = item->shareInformations;
         bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
-        bool isElsewhere = std::any_of(all.begin(), all.end(), [&](auto& other) {
+        bool isElsewhere = std::any_of(items.begin(), items.end(), [&](auto& other) {
             return other && !other->ImDone() && other->shareInformations == infos &&
-                   !other->transform->IsBelow(room->transform);
+                   !other->transform->IsBelow(top->transform);
         });
         if (isSaved || isElsewhere) item->ProperDestroy();
     }
 }
 
 void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
-    for (auto& room : asShipped)
-        if (room) DropShippedCopies(room, restoration);
+    for (auto* shipped : {&asShipped, &restoration.NewInCopies()})
+        for (auto& top : *shipped)
+            if (top) DropShippedCopies(top, restoration);
     auto present = ListOfSharedItems::OfScene();
-    for (auto& meta : GetObjectMetas(true)) {
+    for (auto& meta : GetObjectMetas(From::AllApps)) {
         Objects objects{ObjectsOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;

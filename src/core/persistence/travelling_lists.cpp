@@ -21,6 +21,16 @@ ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
 
 ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadShared(file), file); }
 
+std::vector<fs::path> FoldersOf(Travelling::From apps) {
+    std::vector<fs::path> folders;
+    std::error_code error;  // of links that lead to themselves
+    for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder())) {
+        const bool isMeant = apps == Travelling::From::AllApps || entry.path() != Travelling::OwnFolder();
+        if (entry.is_directory(error) && isMeant) folders.push_back(entry.path());
+    }
+    return folders;
+}
+
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------ folders
@@ -31,18 +41,12 @@ fs::path Travelling::FileOf(const KTRoom& room) { return OwnFolder() / (room.Nam
 
 fs::path Travelling::FolderOf(const std::string& game) {
     std::error_code error;
-    for (auto& folder : GetOtherGamesPath(true))
+    for (auto& folder : FoldersOf(From::AllApps))
         if (folder.filename() == game && fs::exists(folder / "Save.json", error)) return folder;
     return {};
 }
 
-std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
-    std::vector<fs::path> games;
-    std::error_code error;  // of links that lead to themselves
-    for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder()))
-        if (entry.is_directory(error) && (includeOwn || entry.path() != OwnFolder())) games.push_back(entry.path());
-    return games;
-}
+std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(From::OtherApps); }
 
 // -------------------------------------------------------------------------------------------------------------- lists
 
@@ -59,7 +63,7 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
 }
 
 ListOfSharedItems Travelling::UpdateOtherObjectsList() {
-    float budget = float(Device::MemorySizeMB()) * 0.05f;
+    const float budget = float(Device::MemorySizeMB()) * 0.05f;
     float used = 0;
     auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
     auto scene = ListOfSharedItems::OfScene();
@@ -86,30 +90,30 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
 }
 
 ListOfSharedItems Travelling::ListOfOthers() {
-    ListOfSharedItems others;
+    ListOfSharedItems list;
     for (auto& game : GetOtherGamesPath())
-        for (auto& record : LoadListOfSharedItems(game / kOwnList).data) others.data.push_back(record);
-    return others;
+        for (auto& record : LoadListOfSharedItems(game / kOwnList).data) list.data.push_back(record);
+    return list;
 }
 
 void Travelling::CheckIfSharableBelongsToScene() {
-    auto own = LoadListOfSharedItems(OwnFolder() / kOwnList);
-    auto others = ListOfOthers();
+    const auto ownList = LoadListOfSharedItems(OwnFolder() / kOwnList);
+    const auto otherLists = ListOfOthers();
     // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
     auto isDeleted = [&](auto& item) {
         bool isNew = item.IsFromThisGame() && (item.gameObject->sceneOrigin.IsInScene() || !item.IsSaved());
-        return !own.data.empty() && !isNew;
+        return !ownList.data.empty() && !isNew;
     };
     for (auto& item : KTShareItem::shareItems()) {
-        if (item && !own.Contains(item->shareInformations) &&
-            (others.Contains(item->shareInformations) || isDeleted(*item)))
+        if (item && !ownList.Contains(item->shareInformations) &&
+            (otherLists.Contains(item->shareInformations) || isDeleted(*item)))
             item->ProperDestroy();
     }
     LeaveToOthers();
 }
 
-void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {
-    for (auto& game : GetOtherGamesPath(includeOwn)) {
+void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, From apps, TempFileHolder& files) {
+    for (auto& game : FoldersOf(apps)) {
         auto file = game / kOwnList;
         auto list = ListFrom(files.Read(file), file);
         if (!std::erase_if(list.data, shouldDelete)) continue;

@@ -1,6 +1,7 @@
 #include "engine/animate/animator.h"
 
 #include "engine/draw/camera.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/frame.h"
 
 // Saved rooms know these fields by numbers, see the table in src/serialization/engine_components.cpp.
@@ -9,46 +10,53 @@ DESCRIBE(Animator, controller, rootPosition, rootRotation, applyRootMotion, laye
 
 // Advances the animators that have something to do. An animator that stands still costs nothing.
 struct AnimatorClock {
-    static inline std::vector<Animator*> ticking;
+    enum class Phase { Frame, Physics };
+    static inline std::vector<Animator*> awake;  // null: it has fallen asleep since then
 
-    static void Tick(bool inPhysics) {
-        for (size_t i = 0; i < ticking.size(); ++i) {
-            auto* animator = ticking[i];
-            if (animator && (animator->updateMode == AnimatorUpdateMode::AnimatePhysics) == inPhysics)
-                Guarded(animator, "an animation", [&] {
-                    bool unscaled = animator->updateMode == AnimatorUpdateMode::UnscaledTime;
-                    animator->Advance(unscaled ? Time::kFrame : Time::Delta());
-                });
+    static void Advance(Phase phase) {
+        for (size_t i = 0; i < awake.size(); ++i) {
+            auto* animator = awake[i];
+            if (!animator || PhaseOf(*animator) != phase) continue;
+            Guarded(animator, "an animation", [&] {
+                const bool isUnscaled = animator->updateMode == AnimatorUpdateMode::UnscaledTime;
+                animator->Advance(isUnscaled ? Time::kFrame : Time::Delta());
+            });
         }
-        std::erase(ticking, nullptr);
+        std::erase(awake, nullptr);
     }
 
-    static void Remove(Animator* animator) {
-        if (std::exchange(animator->ticking, false))
-            std::replace(ticking.begin(), ticking.end(), animator, (Animator*)nullptr);
+    static Phase PhaseOf(const Animator& animator) {
+        return animator.updateMode == AnimatorUpdateMode::AnimatePhysics ? Phase::Physics : Phase::Frame;
     }
 };
-static const AtFrame animate(Frame::Animate, 1, [] { AnimatorClock::Tick(false); });
-static const AtFrame animateInPhysics(Frame::Physics, -1, [] { AnimatorClock::Tick(true); });
+static const AtFrame animate(Frame::Animate, 1, [] { AnimatorClock::Advance(AnimatorClock::Phase::Frame); });
+static const AtFrame animateInPhysics(Frame::Physics, -1,
+                                      [] { AnimatorClock::Advance(AnimatorClock::Phase::Physics); });
 
 void Animator::Wake() {
-    if (ticking || !ActiveAndEnabled()) return;
-    ticking = true;
-    AnimatorClock::ticking.push_back(this);
+    if (isAwake || !ActiveAndEnabled()) return;
+    isAwake = true;
+    AnimatorClock::awake.push_back(this);
+}
+
+void Animator::Sleep() {
+    if (!isAwake) return;
+    isAwake = false;
+    std::ranges::replace(AnimatorClock::awake, this, nullptr);
 }
 
 void Animator::OnEnable() {
-    if (!state && controller && !controller->states.empty()) Enter(controller->states[0], 0);
+    if (!state && controller && !controller->states.empty()) EnterState(controller->states[0], 0);
     Wake();
 }
 
 void Animator::OnDisable() {
-    AnimatorClock::Remove(this);
-    if (!gameObject->ActiveInHierarchy()) Leave();
+    Sleep();
+    if (!gameObject->ActiveInHierarchy()) LeaveState();
 }
 
 void Animator::OnFieldsRead() {
-    if (controller != playing) Leave();
+    if (controller != playing) LeaveState();
     if (ActiveAndEnabled()) OnEnable();
 }
 
@@ -57,17 +65,17 @@ void Animator::SetSpeed(float to) {
     Wake();
 }
 
-// -------------------------------------------------------------------------------------------------------- parameters
+// --------------------------------------------------------------------------------------------------------- parameters
 
-void Animator::SetParameter(std::string_view name, float value, bool isTrigger) {
+Animator::Parameter& Animator::SetParameter(std::string_view name, float value) {
     Wake();
-    auto known = std::find_if(parameters.begin(), parameters.end(), [&](auto& p) { return p.name == name; });
-    if (known == parameters.end()) known = parameters.insert(known, {std::string(name)});
-    known->value = value;
-    known->isTrigger = known->isTrigger || isTrigger;
+    auto parameter = std::ranges::find(parameters, name, &Parameter::name);
+    if (parameter == parameters.end()) parameter = parameters.insert(parameter, {std::string(name)});
+    parameter->value = value;
+    return *parameter;
 }
 
-void Animator::SetTrigger(std::string_view parameter) { SetParameter(parameter, 1, true); }
+void Animator::SetTrigger(std::string_view name) { SetParameter(name, 1).isTrigger = true; }
 
 float Animator::GetFloat(std::string_view name) const {
     for (auto& parameter : parameters)
@@ -87,7 +95,7 @@ static bool Holds(const AnimatorCondition& condition, float value) {
     return false;
 }
 
-// ------------------------------------------------------------------------------------------------------------ states
+// ------------------------------------------------------------------------------------------------------------- states
 
 static const AnimatorState* FindState(const AnimatorController& controller, std::string_view name) {
     for (auto& state : controller.states)
@@ -97,45 +105,44 @@ static const AnimatorState* FindState(const AnimatorController& controller, std:
 }
 
 void Animator::Play(std::string_view name, float from) {
-    auto* next = controller ? FindState(*controller, name) : nullptr;
-    if (next) {
-        Enter(*next, from);
+    auto* newState = controller ? FindState(*controller, name) : nullptr;
+    if (newState) {
+        EnterState(*newState, from);
         return;
     }
     std::vector<std::string> names;
     if (controller)
-        for (auto& known : controller->states) names.push_back(known.name);
+        for (auto& candidate : controller->states) names.push_back(candidate.name);
     LogErrorOnce(Describe() + " has no state " + std::string(name) + DidYouMean(name, names));
 }
 
-void Animator::Enter(const AnimatorState& next, float from) {
-    Leave();
+void Animator::EnterState(const AnimatorState& newState, float from) {
+    LeaveState();
     playing = controller;
-    state = &next;
-    fresh = true;
-    int mark = ++entered;
-    time = next.clip ? from * next.clip->length : 0;
-    for (auto& name : next.behaviours) {
+    state = &newState;
+    isFresh = true;
+    const int change = ++stateChanges;
+    time = newState.clip ? from * newState.clip->length : 0;
+    for (auto& name : newState.behaviours) {
         auto* type = Type::Find(name);
         if (type && type->make && type->Is(TypeOf<AnimatorStateBehaviour>()))
             behaviours.push_back(As<AnimatorStateBehaviour>(detail::OwnedByRefs(type->make())));
         else
             LogErrorOnce(Describe() + " has a state with the behaviour " + name + ", which is none");
     }
-    for (size_t i = 0; i < behaviours.size() && mark == entered; ++i)
+    for (size_t i = 0; i < behaviours.size() && change == stateChanges; ++i)
         Guarded(this, "OnStateEnter", [&, behaviour = behaviours[i]] { behaviour->OnStateEnter(this); });
     Wake();
 }
 
-void Animator::Leave() {
+void Animator::LeaveState() {
     if (!state) return;
-    ++entered;
-    auto left = std::move(behaviours);
-    behaviours.clear();
+    ++stateChanges;
+    auto oldBehaviours = std::exchange(behaviours, {});
     bound.clear();
     state = nullptr;
     playing = nullptr;
-    for (auto& behaviour : left) Guarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
+    for (auto& behaviour : oldBehaviours) Guarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
 }
 
 const std::string& Animator::StateName() const {
@@ -144,8 +151,9 @@ const std::string& Animator::StateName() const {
 }
 
 float Animator::NormalizedTime() const {
-    float length = state && state->clip ? state->clip->length : 0;
-    return length > 0 ? float(time / length) : state ? 1 : 0;
+    if (!state) return 0;
+    float length = state->clip ? state->clip->length : 0;
+    return length > 0 ? float(time / length) : 1;
 }
 
 float Animator::StateLength() const {
@@ -153,53 +161,65 @@ float Animator::StateLength() const {
     return state->speed == 0 ? state->clip->length : state->clip->length / std::abs(state->speed);
 }
 
-// ----------------------------------------------------------------------------------------------------------- playing
+// ------------------------------------------------------------------------------------------------------------ playing
 
 static bool IsFarFromCameras(Vector2 place) {
     constexpr float kFar = 20;  // in units: no object is larger, and no camera moves faster
-    return Camera::Main() && !Camera::Sees({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar}, -1);
+    return Camera::Main() && !Camera::Sees({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar});
 }
 
 void Animator::Advance(float seconds) {
-    if (!state || (speed == 0 && !fresh)) {
-        AnimatorClock::Remove(this);
+    if (!state || (speed == 0 && !isFresh)) {
+        Sleep();
         return;
     }
-    // Nobody sees a loop that is far from all cameras. If nothing else depends on it, only its time goes on.
-    bool isAway = !fresh && state->clip && state->clip->loop && IsFarFromCameras(transform->Position());
-    bool isPlain = isAway && state->clip->events.empty() && behaviours.empty() && state->transitions.empty();
-    if (isPlain && playing->anyState.empty()) {
+    const bool isLoop = state->clip && state->clip->loop;
+    const bool isAway = !isFresh && isLoop && IsFarFromCameras(transform->Position());
+    if (isAway && OnlyShowsClip()) {
         time += seconds * std::abs(speed * state->speed);
         return;
     }
-    auto isShown = [](auto* part) { return part->IsVisible(); };
-    bool seen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
-                            gameObject->EachBelow<Renderer>(Inactive::Skip, isShown));
-    if (!seen && cullingMode == AnimatorCullingMode::CullCompletely) return;
-    bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
-    if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty()) {
-        AnimatorClock::Remove(this);
-        return;
-    }                    // SetParameter wakes it again
-    if (!state) return;  // OnStateEnter has switched it off
-
-    int mark = entered;
-    bool first = std::exchange(fresh, false);
-    if (first && state->clip) {
-        if (!state->offset.empty()) time += GetFloat(state->offset) * state->clip->length;
-        for (auto& track : state->clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
+    auto isVisible = [](auto* renderer) { return renderer->IsVisible(); };
+    const bool isSeen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
+                                    gameObject->EachBelow<Renderer>(Inactive::Skip, isVisible));
+    if (!isSeen && cullingMode == AnimatorCullingMode::CullCompletely) return;
+    if (!isFresh) {
+        const bool hasEnded = !isLoop && !isStale && NormalizedTime() >= 1;
+        const bool hasNewState = Follow(playing->anyState) || Follow(state->transitions);
+        if (!hasNewState && hasEnded && behaviours.empty()) {
+            Sleep();  // until SetParameter wakes it
+            return;
+        }
+        if (!state) return;  // OnStateEnter has switched it off
     }
-    double before = time;
-    if (!first) time += seconds * std::abs(speed * state->speed);
-    if (!state->clip)
+    PlayState(seconds, isSeen);
+}
+
+// Nobody sees a clip that is far from all cameras. If nothing else depends on its state, only its time goes on.
+bool Animator::OnlyShowsClip() const {
+    return state->clip->events.empty() && behaviours.empty() && state->transitions.empty() && playing->anyState.empty();
+}
+
+void Animator::PlayState(float seconds, bool isSeen) {
+    const int change = stateChanges;
+    const auto* clip = state->clip.get();
+    const bool isFirst = isFresh;
+    isFresh = false;
+    if (isFirst && clip) {
+        if (!state->offset.empty()) time += GetFloat(state->offset) * clip->length;
+        for (auto& track : clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
+    }
+    const double before = time;
+    if (!isFirst) time += seconds * std::abs(speed * state->speed);
+    if (!clip)
         time = 0;
-    else if (!state->clip->loop)
-        time = std::min(time, double(state->clip->length));
-    stale = !seen;
-    if (seen) Sample();
-    for (size_t i = 0; i < behaviours.size() && mark == entered; ++i)
+    else if (!clip->loop)
+        time = std::min(time, double(clip->length));
+    isStale = !isSeen;
+    if (isSeen && clip) ShowClip();
+    for (size_t i = 0; i < behaviours.size() && change == stateChanges; ++i)
         Guarded(this, "OnStateUpdate", [&, behaviour = behaviours[i]] { behaviour->OnStateUpdate(this); });
-    if (mark == entered && state && state->clip && fireEvents) CallEvents(before, first);
+    if (change == stateChanges && clip && fireEvents) CallEvents(before, isFirst);
 }
 
 bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
@@ -221,54 +241,64 @@ bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
     return false;
 }
 
-void Animator::Sample() {
-    if (!state->clip) return;
-    double length = state->clip->length;
-    double rounds = length > 0 ? time / length : 0;
-    float at = float(time);
-    if (state->clip->loop && length > 0) at = float((rounds - std::floor(rounds)) * length);
-    if (speed * state->speed < 0) at = float(length) - at;
-    int mark = entered;
-    auto tracks = std::exchange(bound, {});  // setting a property may run code that changes the state
-    for (auto& [track, property, shown] : tracks) {
-        if (mark != entered) return;
-        if (!property || track->keys.empty()) continue;
-        auto next = std::upper_bound(track->keys.begin(), track->keys.end(), at + 1e-4f,
-                                     [](float t, auto& key) { return t < key.time; });
-        auto& key = next == track->keys.begin() ? *next : next[-1];
-        if (property.IsSmooth()) {
-            auto numbers = key.numbers;
-            if (&key != &*next && next != track->keys.end()) {
-                float way = Eased(track->ease, (at - key.time) / (next->time - key.time));
-                for (size_t i = 0; i < numbers.size(); ++i) numbers[i] += (next->numbers[i] - numbers[i]) * way;
-            }
-            property.Set(numbers);
-        } else if (std::exchange(shown, &key) != &key) {
-            auto& type = property.GetValueType();
-            if (type.kind == Kind::Reference) {
-                if (!key.asset && !key.text.empty()) key.asset = Assets::Load(*type.type, key.text);
-                property.Set(key.asset.get());
-            } else if (key.text.empty() && property.Count())
-                property.Set(key.numbers);
-            else
-                property.Set(key.text);
-        }
+// Sets the properties of all tracks to their values at this time.
+void Animator::ShowClip() {
+    const double length = state->clip->length;
+    float clipTime = float(time);
+    if (state->clip->loop && length > 0) {
+        const double rounds = time / length;
+        clipTime = float((rounds - std::floor(rounds)) * length);
     }
-    if (mark == entered) bound = std::move(tracks);
+    if (speed * state->speed < 0) clipTime = float(length) - clipTime;
+    const int change = stateChanges;
+    auto tracks = std::exchange(bound, {});  // setting a property may run code that changes the state
+    for (auto& track : tracks) {
+        if (change != stateChanges) return;
+        if (track.property && !track.track->keys.empty()) ShowTrack(track, clipTime);
+    }
+    if (change == stateChanges) bound = std::move(tracks);
 }
 
-// Calls the events of the time that has just been played. In a loop they come again in every round.
-void Animator::CallEvents(double from, bool first) {
-    auto clip = state->clip;  // a method may change the state
-    int mark = entered;
-    double to = time, length = clip->length;
-    bool backwards = speed * state->speed < 0;
-    for (double round = length > 0 ? std::floor(from / length) : 0; round * length <= to; ++round) {
+void Animator::ShowTrack(Bound& bound, float clipTime) {
+    auto& [track, property, shownKey] = bound;
+    auto& keys = track->keys;
+    const auto next = std::ranges::upper_bound(keys, clipTime + 1e-4f, {}, &AnimationKey::time);
+    const auto& key = next == keys.begin() ? *next : next[-1];
+    if (property.IsSmooth()) {
+        auto numbers = key.numbers;
+        if (next != keys.begin() && next != keys.end()) {
+            const float progress = Eased(track->ease, (clipTime - key.time) / (next->time - key.time));
+            for (size_t i = 0; i < numbers.size(); ++i) numbers[i] += (next->numbers[i] - numbers[i]) * progress;
+        }
+        property.Set(numbers);
+        return;
+    }
+    if (shownKey == &key) return;
+    shownKey = &key;
+    auto& type = property.GetValueType();
+    if (type.kind == Kind::Reference) {
+        if (!key.asset && !key.text.empty()) key.asset = Assets::Load(*type.type, key.text);
+        property.Set(key.asset.get());
+    } else if (key.text.empty() && property.Count()) {
+        property.Set(key.numbers);
+    } else {
+        property.Set(key.text);
+    }
+}
+
+// Calls the events from "from" up to now. In a loop they come again in every round. The first step of a state also
+// calls those at "from" itself.
+void Animator::CallEvents(double from, bool isFirst) {
+    const auto clip = state->clip;  // a method may change the state
+    const int change = stateChanges;
+    const double until = time, length = clip->length;
+    const bool isBackwards = speed * state->speed < 0;
+    for (double round = length > 0 ? std::floor(from / length) : 0; round * length <= until; ++round) {
         for (auto& event : clip->events) {
-            double at = round * length + (backwards ? length - event.time : event.time);
-            if (at > to || at < from || (at == from && !first)) continue;
+            const double eventTime = round * length + (isBackwards ? length - event.time : event.time);
+            if (eventTime > until || eventTime < from || (eventTime == from && !isFirst)) continue;
             gameObject->SendMessage(event.method, event.argument);
-            if (mark != entered || !state) return;
+            if (change != stateChanges || !state) return;
         }
         if (length <= 0 || !clip->loop) return;
     }

@@ -120,7 +120,7 @@ class Animator : public Component {
     struct Bound {
         const AnimationTrack* track;
         Property property;
-        const AnimationKey* shown = nullptr;  // for values that jump: the key that was set last
+        const AnimationKey* shownKey = nullptr;  // for values that jump: the key that was set last
     };
     struct Parameter {
         std::string name;
@@ -128,14 +128,18 @@ class Animator : public Component {
         bool isTrigger = false;
     };
 
-    void SetParameter(std::string_view name, float value, bool isTrigger = false);
-    void Enter(const AnimatorState& state, float from);
-    void Leave();
-    void Advance(float seconds);
-    void Sample();
-    void CallEvents(double from, bool first);
-    bool Follow(const std::vector<AnimatorTransition>& transitions);
+    Parameter& SetParameter(std::string_view name, float value);
     void Wake();
+    void Sleep();
+    void EnterState(const AnimatorState& newState, float from);
+    void LeaveState();
+    bool Follow(const std::vector<AnimatorTransition>& transitions);  // true: it has entered another state
+    void Advance(float seconds);
+    bool OnlyShowsClip() const;
+    void PlayState(float seconds, bool isSeen);
+    void ShowClip();
+    void ShowTrack(Bound& bound, float clipTime);
+    void CallEvents(double from, bool isFirst);
 
     Ref<AnimatorController> controller;
     Vector3 rootPosition;  // like all fields that nothing reads here, only kept for saved rooms
@@ -147,12 +151,12 @@ class Animator : public Component {
 
     Ref<AnimatorController> playing;  // keeps the state alive
     const AnimatorState* state = nullptr;
-    double time = 0;     // seconds of the clip that have been played, all rounds together
-    bool fresh = false;  // it has just entered the state, and shown nothing of it
-    bool stale = false;  // no camera saw the last step, so nothing was set
-    int entered = 0;     // grows with every change of the state, to notice one inside a call
+    double time = 0;       // seconds of the clip that have been played, all rounds together
+    bool isFresh = false;  // it has just entered the state, and shown nothing of it
+    bool isStale = false;  // no camera saw the last step, so nothing was set
+    int stateChanges = 0;  // to notice a change of the state inside a call
     std::vector<Bound> bound;
     std::vector<Parameter> parameters;
     std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // of the state
-    bool ticking = false;                                 // in the list of AnimatorClock, which advances it
+    bool isAwake = false;                                 // AnimatorClock advances it
 };

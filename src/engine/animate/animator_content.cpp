@@ -27,18 +27,18 @@ using Json = nlohmann::ordered_json;
 static bool ReadKey(void* value, const Json& json) {
     if (!json.is_array() || json.size() != 2 || !json[0].is_number()) return false;
     AnimationKey key{json[0].get<float>()};
-    auto& what = json[1];
+    auto& setting = json[1];
     Color color;
-    if (what.is_number() || what.is_boolean()) {
-        key.numbers[0] = what.is_number() ? what.get<float>() : what.get<bool>();
-    } else if (what.is_string() && Content::Read(color, what)) {
+    if (setting.is_number() || setting.is_boolean()) {
+        key.numbers[0] = setting.is_number() ? setting.get<float>() : setting.get<bool>();
+    } else if (setting.is_string() && Content::Read(color, setting)) {
         key.numbers = {color.r, color.g, color.b, color.a};
-    } else if (what.is_string()) {
-        key.text = what.get<std::string>();
-    } else if (what.is_array() && what.size() <= 4) {
-        for (size_t i = 0; i < what.size(); ++i)
-            if (!Content::Read(key.numbers[i], what[i])) return false;
-    } else if (!what.is_null()) {
+    } else if (setting.is_string()) {
+        key.text = setting.get<std::string>();
+    } else if (setting.is_array() && setting.size() <= 4) {
+        for (size_t i = 0; i < setting.size(); ++i)
+            if (!Content::Read(key.numbers[i], setting[i])) return false;
+    } else if (!setting.is_null()) {
         return false;
     }
     *static_cast<AnimationKey*>(value) = key;
@@ -78,9 +78,9 @@ static bool ReadCondition(void* value, const Json& json) {
             {"<", AnimatorCondition::Less},
             {"==", AnimatorCondition::Equal},
             {"!=", AnimatorCondition::NotEqual}};
-        auto found = std::find_if(std::begin(tests), std::end(tests), [&](auto& t) { return t.first == test; });
-        if (found == std::end(tests) || !(words >> condition.value)) return false;
-        condition.test = found->second;
+        auto entry = std::ranges::find(tests, test, &std::pair<std::string_view, AnimatorCondition::Test>::first);
+        if (entry == std::end(tests) || !(words >> condition.value)) return false;
+        condition.test = entry->second;
     } else if (condition.parameter.starts_with('!')) {
         condition.parameter.erase(0, 1);
         condition.test = AnimatorCondition::IfNot;

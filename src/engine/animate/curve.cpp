@@ -50,14 +50,20 @@ float Bezier(float a, float b, float c, float d, float t) {
 float Between(const Keyframe& a, const Keyframe& b, float time) {
     if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;
     float length = b.time - a.time, t = (time - a.time) / length;
-    float weightA = uint8_t(a.weightedMode) & 2 ? a.outWeight : 1 / 3.f;
-    float weightB = uint8_t(b.weightedMode) & 1 ? b.inWeight : 1 / 3.f;
+    bool isWeightedA = a.weightedMode == WeightedMode::Out || a.weightedMode == WeightedMode::Both;
+    bool isWeightedB = b.weightedMode == WeightedMode::In || b.weightedMode == WeightedMode::Both;
+    float weightA = isWeightedA ? a.outWeight : 1 / 3.f;
+    float weightB = isWeightedB ? b.inWeight : 1 / 3.f;
     if (a.weightedMode != WeightedMode::None || b.weightedMode != WeightedMode::None) {
         // Finds the point of the curve at this time by halving, because time only grows along the curve.
-        float lo = 0, hi = 1, wanted = t;
+        const float part = t;
+        float lo = 0, hi = 1;
         for (int i = 0; i < 22; ++i) {
             t = (lo + hi) / 2;
-            (Bezier(0, weightA, 1 - weightB, 1, t) < wanted ? lo : hi) = t;
+            if (Bezier(0, weightA, 1 - weightB, 1, t) < part)
+                lo = t;
+            else
+                hi = t;
         }
     }
     return Bezier(a.value, a.value + a.outTangent * weightA * length, b.value - b.inTangent * weightB * length, b.value,
@@ -93,7 +99,7 @@ Color Gradient::Evaluate(float time) const {
     return stops.back().color;
 }
 
-// -------------------------------------------------------------------------------------------------- in content
+// --------------------------------------------------------------------------------------------------------- in content
 
 using Json = nlohmann::ordered_json;
 
@@ -129,10 +135,10 @@ static bool ReadGradient(void* value, const Json& json) {
         gradient.stops = {{0, color}};
     } else if (json.is_array()) {
         for (auto& stop : json) {
-            bool placed = stop.is_array() && stop.size() == 2 && stop[0].is_number();
-            if (!Content::Read(color, placed ? stop[1] : stop)) return false;
-            float even = json.size() > 1 ? gradient.stops.size() / float(json.size() - 1) : 0;
-            gradient.stops.push_back({placed ? stop[0].get<float>() : even, color});
+            bool hasPlace = stop.is_array() && stop.size() == 2 && stop[0].is_number();
+            if (!Content::Read(color, hasPlace ? stop[1] : stop)) return false;
+            float evenPlace = json.size() > 1 ? gradient.stops.size() / float(json.size() - 1) : 0;
+            gradient.stops.push_back({hasPlace ? stop[0].get<float>() : evenPlace, color});
         }
     } else {
         return false;

@@ -2,11 +2,13 @@
 
 namespace {
 
+// A ball that falls from 0 to 1, and bounces. Each bounce is a parabola around the highest point of the ball.
 float OutBounce(float t) {
-    if (t < 4 / 11.f) return 7.5625f * t * t;
-    float center = t < 8 / 11.f ? 6 / 11.f : t < 10 / 11.f ? 9 / 11.f : 10.5f / 11;
-    float floor = t < 8 / 11.f ? 0.75f : t < 10 / 11.f ? 0.9375f : 0.984375f;
-    return 7.5625f * (t - center) * (t - center) + floor;
+    auto bounce = [t](float time, float height) { return 7.5625f * (t - time) * (t - time) + height; };
+    if (t < 4 / 11.f) return bounce(0, 0);
+    if (t < 8 / 11.f) return bounce(6 / 11.f, 0.75f);
+    if (t < 10 / 11.f) return bounce(9 / 11.f, 0.9375f);
+    return bounce(10.5f / 11, 0.984375f);
 }
 
 // The "In" ease of a family. "Out" and "InOut" are computed from it.
@@ -30,9 +32,10 @@ float Eased(Ease ease, float t) {
     if (t <= 0) return 0;
     if (t >= 1) return 1;
     if (ease == Ease::Linear) return t;
-    int way = int(ease) % 3;
-    Ease family = Ease(int(ease) - way);
-    if (way == 0) return In(family, t);
-    if (way == 1) return 1 - In(family, 1 - t);
+    enum { kIn, kOut, kInOut };  // the order in which each family has its eases
+    const int kind = int(ease) % 3;
+    const Ease family = Ease(int(ease) - kind);
+    if (kind == kIn) return In(family, t);
+    if (kind == kOut) return 1 - In(family, 1 - t);
     return t < 0.5f ? In(family, 2 * t) / 2 : 1 - In(family, 2 - 2 * t) / 2;
 }

@@ -40,15 +40,15 @@ Property::Property(GameObject* from, std::string_view path) {
 
 std::string Property::Find(GameObject* from, std::string_view path) {
     std::string_view rest = path;
-    auto next = [&] {  // from the end
+    auto takeLastName = [&] {
         size_t dot = rest.rfind('.');
         auto name = rest.substr(dot + 1);
         rest = dot == rest.npos ? std::string_view() : rest.substr(0, dot);
         return name;
     };
-    auto name = next();
+    auto name = takeLastName();
     int coordinate = rest.empty() || Type::Find(rest.substr(rest.rfind('.') + 1)) ? -1 : Coordinate(name);
-    if (coordinate >= 0) name = next();
+    if (coordinate >= 0) name = takeLastName();
 
     if (name == "at") {
         place = Place::At;
@@ -66,7 +66,7 @@ std::string Property::Find(GameObject* from, std::string_view path) {
     }
     const Type* owner = nullptr;
     if (place == Place::Nowhere) {
-        auto className = next();
+        auto className = takeLastName();
         owner = Type::Find(className);
         if (!owner) return "there is no component " + std::string(className);
     }
@@ -102,26 +102,26 @@ bool Property::IsSmooth() const {
 }
 
 Property::Numbers Property::Get() const {
-    Numbers all{};
-    auto put = [&](Vector3 v) { all = {v.x, v.y, v.z, 0}; };
+    Numbers value{};
+    auto put = [&](Vector3 v) { value = {v.x, v.y, v.z, 0}; };
     switch (place) {
         case Place::At: put(object->transform->LocalPosition()); break;
         case Place::Turn: put(object->transform->LocalEuler()); break;
         case Place::Scale: put(object->transform->LocalScale()); break;
-        case Place::Active: all[0] = object->ActiveSelf(); break;
-        case Place::Enabled: all[0] = component->Enabled(); break;
+        case Place::Active: value[0] = object->ActiveSelf(); break;
+        case Place::Enabled: value[0] = component->Enabled(); break;
         case Place::Field:
             switch (NumberOf(*type).kind) {
-                case Kind::Bool: all[0] = *static_cast<bool*>(memory); break;
-                case Kind::Byte: all[0] = *static_cast<uint8_t*>(memory); break;
-                case Kind::Int32: all[0] = float(*static_cast<int32_t*>(memory)); break;
-                default: std::memcpy(all.data(), memory, CountOf(*type) * sizeof(float));
+                case Kind::Bool: value[0] = *static_cast<bool*>(memory); break;
+                case Kind::Byte: value[0] = *static_cast<uint8_t*>(memory); break;
+                case Kind::Int32: value[0] = float(*static_cast<int32_t*>(memory)); break;
+                default: std::memcpy(value.data(), memory, CountOf(*type) * sizeof(float));
             }
             break;
         case Place::Nowhere: break;
     }
     Numbers numbers{};
-    std::copy_n(all.begin() + first, count, numbers.begin());
+    std::copy_n(value.begin() + first, count, numbers.begin());
     return numbers;
 }
 
@@ -132,36 +132,29 @@ void Property::Set(const Numbers& numbers) {
     auto* transform = object->transform;
     // Coordinates that the property leaves out stay as they are.
     auto change = [&](Vector3 v) {
-        float all[3] = {v.x, v.y, v.z};
-        std::copy_n(numbers.begin(), count, all + first);
-        return Vector3(all[0], all[1], all[2]);
+        float coordinates[3] = {v.x, v.y, v.z};
+        std::copy_n(numbers.begin(), count, coordinates + first);
+        return Vector3(coordinates[0], coordinates[1], coordinates[2]);
     };
     switch (place) {
-        case Place::At:
-            transform->SetLocalPosition(change(transform->LocalPosition()));
-            return;
-        case Place::Scale:
-            transform->SetLocalScale(change(transform->LocalScale()));
-            return;
-        case Place::Turn:
-            transform->SetLocalEuler(change(transform->LocalEuler()));
-            return;
-        case Place::Active:
-            object->SetActive(numbers[0] != 0);
-            return;
-        case Place::Enabled:
-            component->SetEnabled(numbers[0] != 0);
-            return;
-        case Place::Nowhere: return;
-        case Place::Field: break;
+        case Place::At: transform->SetLocalPosition(change(transform->LocalPosition())); break;
+        case Place::Scale: transform->SetLocalScale(change(transform->LocalScale())); break;
+        case Place::Turn: transform->SetLocalEuler(change(transform->LocalEuler())); break;
+        case Place::Active: object->SetActive(numbers[0] != 0); break;
+        case Place::Enabled: component->SetEnabled(numbers[0] != 0); break;
+        case Place::Field: SetField(numbers); break;
+        case Place::Nowhere: break;
     }
+}
+
+void Property::SetField(const Numbers& numbers) {
     switch (NumberOf(*type).kind) {
         case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
         case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
         case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
         default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
     }
-    Written();
+    component->OnFieldsRead();
 }
 
 void Property::Set(const std::string& text) {
@@ -180,7 +173,7 @@ void Property::Set(const std::string& text) {
         auto& value = *static_cast<std::string*>(memory);
         if (value == text) return;
         value = text;
-        Written();
+        component->OnFieldsRead();
         return;
     }
     LogErrorOnce(object->Path() + " has no use for the text " + text);
@@ -189,5 +182,5 @@ void Property::Set(const std::string& text) {
 void Property::Set(Object* reference) {
     if (type->kind != Kind::Reference || type->get(memory) == reference) return;
     type->set(memory, reference);
-    Written();
+    component->OnFieldsRead();
 }

@@ -24,8 +24,8 @@ class Property {
     void Set(Object* reference);
 
   private:
-    void Written() const { component->OnFieldsRead(); }
     std::string Find(GameObject* from, std::string_view path);  // returns what is wrong, or ""
+    void SetField(const Numbers& numbers);
 
     enum class Place { Nowhere, At, Turn, Scale, Active, Enabled, Field };
     Place place = Place::Nowhere;

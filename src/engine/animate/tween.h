@@ -48,7 +48,7 @@ class Tween {
 
     static Tween MoveTo(Target target, Along place, float seconds = 1);
     static Tween MoveFrom(Target target, Along place, float seconds = 1);  // jumps there and comes back
-    static Tween MoveBy(Target target, Along way, float seconds = 1);
+    static Tween MoveBy(Target target, Along offset, float seconds = 1);
     static Tween RotateTo(Target target, Along degrees, float seconds = 1);  // the short way
     static Tween RotateTo(Target target, float degrees, float seconds = 1) {
         return RotateTo(target, OnlyZ(degrees), seconds);
@@ -97,17 +97,17 @@ class Tween {
     //     (this, function), (function)          called only while this, or else the moved object, exists
     template <class... A>
     Tween& AtStart(A&&... call) {
-        return Call(0, Handle(std::forward<A>(call)...));
+        return Call(Moment::Start, MakeCallback(std::forward<A>(call)...));
     }
 
     template <class... A>
     Tween& Each(A&&... call) {
-        return Call(1, Handle(std::forward<A>(call)...));
+        return Call(Moment::Frame, MakeCallback(std::forward<A>(call)...));
     }
 
     template <class... A>
     Tween& Then(A&&... call) {
-        return Call(2, Handle(std::forward<A>(call)...));
+        return Call(Moment::End, MakeCallback(std::forward<A>(call)...));
     }
 
     // True until the tween is over, replaced or stopped. A routine can co_await this moment.
@@ -127,6 +127,7 @@ class Tween {
     explicit Tween(std::shared_ptr<Running> running) : running(std::move(running)) {}
 
   private:
+    enum class Moment { Start, Frame, End };
     // What to call, and a number by which equal requests are recognised. Functions can't be compared, so each function
     // gets a number of its own.
     struct Callback {
@@ -152,7 +153,7 @@ class Tween {
     }
 
     template <class C, class R, class B, class... P, class... A>
-    static Callback Handle(C* owner, R (B::*method)(P...), A... arguments) {
+    static Callback MakeCallback(C* owner, R (B::*method)(P...), A... arguments) {
         auto bytes = std::string_view(reinterpret_cast<const char*>(&method), sizeof(method));
         return {{owner,
                  [owner, method, ... held = Held(arguments)] {
@@ -164,9 +165,9 @@ class Tween {
                 Mark(bytes, arguments...)};
     }
 
-    static Callback Handle(Target receiver, std::string method, Argument argument = {});
-    static Callback Handle(Object* owner, std::function<void()> function);
-    Callback Handle(std::function<void()> function) const;
+    static Callback MakeCallback(Target receiver, std::string method, Argument argument = {});
+    static Callback MakeCallback(Object* owner, std::function<void()> function);
+    Callback MakeCallback(std::function<void()> function) const;
     // An object that is an argument may be destroyed before the call: then the argument is null.
     template <class A>
     static auto Held(A argument) {
@@ -176,7 +177,7 @@ class Tween {
             return argument;
     }
 
-    Tween& Call(int moment, Callback callback);
+    Tween& Call(Moment moment, Callback callback);
 
     std::shared_ptr<Running> running;
 };

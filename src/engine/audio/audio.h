@@ -58,16 +58,16 @@ class AudioSource : public Component {
     struct Sound {
         Ref<AudioClip> clip;
         float volume = 1, delay = 0;
-        bool oneShot = false, begun = false, paused = false;
+        bool isOneShot = false, hasBegun = false, isPaused = false;
         double position = 0, since = 0;  // seconds in the clip, at the time "since" of the mixer's clock
         int voice = -1;                  // index of the mixer's voice; below 0: not heard
     };
-    void Begin(Sound sound);
-    Sound* Own();
+    void StartSound(Sound sound);
+    Sound* PlayedClip();  // the sound that Play has started; null when it is over
 
     std::vector<Sound> sounds;
-    bool mixed = false;   // it is in the mixer's list
-    float distance = -1;  // to the listener; below 0: not heard
+    bool isSounding = false;  // the mixer has it among its sources
+    float distance = -1;      // to the listener; below 0: not heard
 };
 
 // The town's ears. The last enabled listener counts. The static fields change the volume of all sounds, and pause them.

@@ -18,8 +18,8 @@ struct ClipFile {
     size_t frames;
 };
 std::unordered_map<const AudioClip*, ClipFile>& Files() {
-    static auto& all = *new std::unordered_map<const AudioClip*, ClipFile>;  // never deleted: clips use it to the end
-    return all;
+    static auto& files = *new std::unordered_map<const AudioClip*, ClipFile>;  // never deleted: clips use it to the end
+    return files;
 }
 
 using File = std::unique_ptr<SNDFILE, int (*)(SNDFILE*)>;
@@ -30,10 +30,10 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
     for (auto* ending : {".ogg", ".wav"})
         if (path.empty()) path = Content::Find("sounds/" + name + ending);
     if (path.empty()) {
-        auto all = Content::List("sounds", ".ogg");
-        auto others = Content::List("sounds", ".wav");
-        all.insert(all.end(), others.begin(), others.end());
-        LogErrorOnce("there is no sound " + name + DidYouMean(name, all));
+        auto names = Content::List("sounds", ".ogg");
+        auto wavNames = Content::List("sounds", ".wav");
+        names.insert(names.end(), wavNames.begin(), wavNames.end());
+        LogErrorOnce("there is no sound " + name + DidYouMean(name, names));
         return nullptr;
     }
     SF_INFO info{};
@@ -63,13 +63,14 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, int channels, int freque
     return clip;
 }
 
-// -------------------------------------------------------------------------------------------------------- samples
+// ------------------------------------------------------------------------------------------------------------ samples
 
-static void Add(ClipData::Samples& to, std::span<const float> samples) {
+static void AddSamples(ClipData::Samples& to, std::span<const float> samples) {
     for (float sample : samples) to.push_back(int16_t(Clamp(sample, -1, 1) * 32767));
 }
 
-static size_t Frames(const AudioClip& clip) {
+// A frame has a sample for each channel.
+static size_t FrameCount(const AudioClip& clip) {
     auto file = Files().find(&clip);
     return file == Files().end() ? clip.samples.size() / clip.channels : file->second.frames;
 }
@@ -79,30 +80,31 @@ std::string ClipData::File(const AudioClip& clip) {
     return file == Files().end() ? "" : file->second.path;
 }
 
-size_t ClipData::Size(const AudioClip& clip) { return Frames(clip) * clip.channels * sizeof(int16_t); }
+size_t ClipData::Size(const AudioClip& clip) { return FrameCount(clip) * clip.channels * sizeof(int16_t); }
 
 ClipData::Samples ClipData::Read(const AudioClip& clip) {
     if (auto file = File(clip); !file.empty()) return ReadFile(file, clip.channels);
-    Samples all;
-    Add(all, {clip.samples.data(), Frames(clip) * clip.channels});
-    return all;
+    Samples samples;
+    AddSamples(samples, {clip.samples.data(), FrameCount(clip) * clip.channels});
+    return samples;
 }
 
 ClipData::Samples ClipData::ReadFile(const std::string& path, int channels) {
     SF_INFO info{};
     auto file = Open(path, info);
     if (!file || info.channels != channels) return {};
-    Samples all;
-    all.reserve(size_t(info.frames) * channels);
-    std::vector<float> block(size_t(channels) * 4096);
-    while (auto count = sf_readf_float(file.get(), block.data(), 4096))
-        Add(all, {block.data(), size_t(count) * channels});
-    return all;
+    Samples samples;
+    samples.reserve(size_t(info.frames) * channels);
+    constexpr size_t kBlock = 4096;  // frames
+    std::vector<float> block(kBlock * channels);
+    while (auto count = sf_readf_float(file.get(), block.data(), kBlock))
+        AddSamples(samples, {block.data(), size_t(count) * channels});
+    return samples;
 }
 
 AudioClip::~AudioClip() {
-    Mixer::Forget(this);
+    Mixer::Unload(this);
     Files().erase(this);
 }
 
-float AudioClip::Length() const { return float(Frames(*this)) / frequency; }
+float AudioClip::Length() const { return float(FrameCount(*this)) / frequency; }

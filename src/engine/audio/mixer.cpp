@@ -40,7 +40,7 @@ ALCdevice* device = nullptr;
 ALCcontext* context = nullptr;
 double clockStart = 0;  // added to RawTime(), so that Now() doesn't jump when loudspeakers come or go
 std::vector<Voice> voices;
-std::vector<AudioSource*> sounding;
+std::vector<AudioSource*> soundingSources;
 std::vector<AudioListener*> listeners;
 std::unordered_map<AudioClip*, double> uploaded;                          // loaded clips, and when each last began
 std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of long clips
@@ -52,7 +52,7 @@ double RawTime() {
     return double(nanoseconds) * 1e-9;
 }
 
-// ------------------------------------------------------------------------------------------------ what is heard
+// ------------------------------------------------------------------------------------------------------ what is heard
 
 // How a source reaches the ears in this frame.
 struct Hearing {
@@ -68,8 +68,9 @@ float Fading(const AudioSource& source, float distance) {
     return 1 - InverseLerp(nearest, farthest, distance);
 }
 
-Hearing Hear(const AudioSource& source, float& lastDistance) {
-    float before = std::exchange(lastDistance, -1);
+Hearing HearingOf(const AudioSource& source, float& distance) {
+    const float oldDistance = distance;
+    distance = -1;
     Hearing heard{.gain = source.mute ? 0 : source.volume * AudioListener::volume,
                   .pitch = source.pitch,
                   .side = source.panStereo};
@@ -78,15 +79,15 @@ Hearing Hear(const AudioSource& source, float& lastDistance) {
     if (blend == 0) return heard;
 
     Vector3 offset = source.transform->Position() - listeners.back()->transform->Position();
-    lastDistance = offset.Length();
-    heard.gain *= Lerp(1, Fading(source, lastDistance), blend);
+    distance = offset.Length();
+    heard.gain *= Lerp(1, Fading(source, distance), blend);
     heard.side += blend * offset.x / std::hypot(offset.x, kEarsBack) * std::cos(source.spread / 2 / kDegrees);
-    float speed = before < 0 ? 0 : (lastDistance - before) / Time::kFrame;
+    float speed = oldDistance < 0 ? 0 : (distance - oldDistance) / Time::kFrame;
     if (std::abs(speed) < kJump) heard.pitch *= kSpeedOfSound / (kSpeedOfSound + blend * source.dopplerLevel * speed);
     return heard;
 }
 
-// ------------------------------------------------------------------------------------------------------- voices
+// ------------------------------------------------------------------------------------------------------------- voices
 
 // A clip's samples. Long files are read by another thread. Until that has ended, the answer is nothing.
 std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
@@ -101,20 +102,22 @@ std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
     return samples;
 }
 
+bool IsHeard(const AudioClip* clip) {
+    return std::ranges::any_of(voices, [&](auto& voice) { return voice.clip == clip; });
+}
+
 // When the loaded clips take too much memory, those that were heard longest ago are deleted.
-void MakeRoom() {
-    constexpr size_t kRoom = 16'000'000;  // bytes: some tunes, and many short sounds
-    size_t taken = 0;
-    for (auto& [clip, _] : uploaded) taken += ClipData::Size(*clip);
-    while (taken > kRoom) {
+void UnloadOldClips() {
+    constexpr size_t kMost = 16'000'000;  // bytes: some tunes, and many short sounds
+    size_t bytes = 0;
+    for (auto& [clip, lastBegin] : uploaded) bytes += ClipData::Size(*clip);
+    while (bytes > kMost) {
         AudioClip* oldest = nullptr;
-        for (auto& [clip, begun] : uploaded) {
-            bool isHeard = std::any_of(voices.begin(), voices.end(), [&](auto& voice) { return voice.clip == clip; });
-            if (!isHeard && (!oldest || begun < uploaded[oldest])) oldest = clip;
-        }
+        for (auto& [clip, lastBegin] : uploaded)
+            if (!IsHeard(clip) && (!oldest || lastBegin < uploaded[oldest])) oldest = clip;
         if (!oldest) return;
-        taken -= ClipData::Size(*oldest);
-        Mixer::Forget(oldest);
+        bytes -= ClipData::Size(*oldest);
+        Mixer::Unload(oldest);
     }
 }
 
@@ -123,7 +126,7 @@ ALuint BufferOf(AudioClip& clip) {
     if (!clip.buffer) {
         auto samples = SamplesOf(clip);
         if (!samples) return 0;
-        MakeRoom();
+        UnloadOldClips();
         alGenBuffers(1, &clip.buffer);
         alBufferData(clip.buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples->data(),
                      ALsizei(samples->size() * sizeof(int16_t)), clip.frequency);
@@ -132,22 +135,24 @@ ALuint BufferOf(AudioClip& clip) {
     return clip.buffer;
 }
 
-void Free(Voice& voice) {
+void FreeVoice(Voice& voice) {
     alSourceStop(voice.source);
     alSourcei(voice.source, AL_BUFFER, 0);
     voice = {.source = voice.source};
 }
 
-void FreeTheQuiet(double now) {
+void FreeQuietVoices(double now) {
     for (auto& voice : voices) {
         if (!voice.clip) continue;
         ALint state = AL_PLAYING;
         if (voice.ringingOut) alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-        if (state == AL_STOPPED || (voice.freeAt > 0 && now >= voice.freeAt)) Free(voice);
+        if (state == AL_STOPPED || (voice.freeAt > 0 && now >= voice.freeAt)) FreeVoice(voice);
     }
 }
 
-int Borrow(AudioClip* clip, double position) {
+// Answers the index of a voice that is ready to play the clip from there. -1: no voice is free, or the clip is still
+// being read.
+int BorrowVoice(AudioClip* clip, double position) {
     for (auto& voice : voices) {
         if (voice.clip) continue;
         auto buffer = BufferOf(*clip);
@@ -168,10 +173,10 @@ void Tune(const Voice& voice, const Hearing& heard, float volume, bool loop) {
     alSourcei(voice.source, AL_LOOPING, loop);
 }
 
-const AtFrame advance(Frame::Begin, 0, Mixer::Advance);
-const AtFrame share(Frame::Draw, -100, Mixer::Share);
+const AtFrame advance(Frame::Begin, 0, Mixer::AdvanceSounds);
+const AtFrame share(Frame::Draw, -100, Mixer::ShareVoices);
 const AtCopy silent(nullptr, [] {
-    Mixer::TakeBackAll();
+    Mixer::SilenceAll();
     device = nullptr;
     context = nullptr;
     voices.clear();
@@ -187,14 +192,18 @@ const AtReset reset([] {
 double Mixer::Now() { return clockStart + RawTime(); }
 
 void Mixer::Add(AudioSource* source) {
-    if (!std::exchange(source->mixed, true)) sounding.push_back(source);
+    if (source->isSounding) return;
+    source->isSounding = true;
+    soundingSources.push_back(source);
 }
 
 void Mixer::Remove(AudioSource* source) {
-    if (std::exchange(source->mixed, false)) std::erase(sounding, source);
+    if (!source->isSounding) return;
+    source->isSounding = false;
+    std::erase(soundingSources, source);
 }
 
-void Mixer::Forget(AudioClip* clip) {
+void Mixer::Unload(AudioClip* clip) {
     readings.erase(clip);
     if (uploaded.erase(clip)) {
         alDeleteBuffers(1, &clip->buffer);
@@ -204,110 +213,121 @@ void Mixer::Forget(AudioClip* clip) {
 
 void Mixer::Silence(AudioSource::Sound& sound) {
     if (sound.voice < 0) return;
-    auto& voice = voices[std::exchange(sound.voice, -1)];
+    auto& voice = voices[sound.voice];
     alSourcef(voice.source, AL_GAIN, 0);
     voice.freeAt = Now() + kFade;
+    sound.voice = -1;
 }
 
-void Mixer::TakeBackAll() {
-    for (auto* source : sounding)
+void Mixer::SilenceAll() {
+    for (auto* source : soundingSources)
         for (auto& sound : source->sounds) sound.voice = -1;
 }
 
-// False when the sound is over.
-bool Mixer::GoOn(AudioSource* source, AudioSource::Sound& sound, double now) {
-    double passed = now - std::exchange(sound.since, now);
-    if (!sound.oneShot && sound.clip != source->clip) {
+bool Mixer::Advance(AudioSource* source, AudioSource::Sound& sound, double now) {
+    const double passed = now - sound.since;
+    sound.since = now;
+    if (!sound.isOneShot && sound.clip != source->clip) {
         Silence(sound);
         return false;
     }
-    if (sound.paused || AudioListener::pause) return true;
-    if (!sound.begun) {
+    if (sound.isPaused || AudioListener::pause) return true;
+    if (!sound.hasBegun) {
         sound.delay -= float(passed);
         return true;
     }
     sound.position += passed * std::max(source->pitch, 0.f);
-    double length = sound.clip->Length();
+    const double length = sound.clip->Length();
     if (sound.position < length - 1e-6) return true;
-    if (source->loop && !sound.oneShot && length > 0) {
+    if (source->loop && !sound.isOneShot && length > 0) {
         sound.position = std::fmod(sound.position, length);
         return true;
     }
     if (sound.voice >= 0) {
         voices[sound.voice].ringingOut = true;
-        alSourcei(voices[sound.voice].source, AL_LOOPING, false);
+        alSourcei(voices[sound.voice].source, AL_LOOPING, AL_FALSE);
     }
     return false;
 }
 
-void Mixer::Advance() {
-    double now = Now();
-    for (auto* source : sounding) std::erase_if(source->sounds, [&](auto& sound) { return !GoOn(source, sound, now); });
-    std::erase_if(sounding, [](auto* source) { return source->sounds.empty() && std::exchange(source->mixed, false); });
+void Mixer::AdvanceSounds() {
+    const double now = Now();
+    for (auto* source : soundingSources) {
+        std::erase_if(source->sounds, [&](auto& sound) { return !Advance(source, sound, now); });
+        source->isSounding = !source->sounds.empty();
+    }
+    std::erase_if(soundingSources, [](auto* source) { return !source->isSounding; });
 }
 
-void Mixer::Share() {
-    struct Candidate {
-        AudioSource* source;
-        AudioSource::Sound* sound;
-        Hearing heard;
-        bool operator<(const Candidate& o) const {
-            return std::pair(source->priority, -heard.gain * sound->volume) <
-                   std::pair(o.source->priority, -o.heard.gain * o.sound->volume);
-        }
-    };
-    static std::vector<Candidate> candidates;
+// A sound that somebody could hear now.
+struct Mixer::Candidate {
+    AudioSource* source;
+    AudioSource::Sound* sound;
+    Hearing heard;
+
+    bool operator<(const Candidate& o) const {  // the most important one is the least
+        return std::pair(source->priority, -heard.gain * sound->volume) <
+               std::pair(o.source->priority, -o.heard.gain * o.sound->volume);
+    }
+};
+
+void Mixer::ShareVoices() {
+    static std::vector<Candidate> candidates;  // keeps its memory from frame to frame
     candidates.clear();
-    double now = Now();
-    for (auto* source : sounding) {
-        auto heard = device && !AudioListener::pause ? Hear(*source, source->distance) : Hearing();
+    const double now = Now();
+    for (auto* source : soundingSources) {
+        const auto heard = device && !AudioListener::pause ? HearingOf(*source, source->distance) : Hearing();
         for (auto& sound : source->sounds) {
-            if (!sound.begun && sound.delay < 1e-4f) {
-                sound.begun = true;
+            if (!sound.hasBegun && sound.delay < 1e-4f) {
+                sound.hasBegun = true;
                 sound.since = now;
             }
-            if (sound.begun && !sound.paused && heard.gain * sound.volume > kInaudible)
+            if (sound.hasBegun && !sound.isPaused && heard.gain * sound.volume > kInaudible)
                 candidates.push_back({source, &sound, heard});
             else
                 Silence(sound);
         }
     }
     if (!device) return;
-    ALCint connected = ALC_TRUE;
-    alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
-    if (!connected) {
+    ALCint isConnected = ALC_TRUE;
+    alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+    if (!isConnected) {
         LogWarning("the loudspeakers are gone");
         Speakers::Close();
         return;
     }
 
-    FreeTheQuiet(now);
+    FreeQuietVoices(now);
     if (candidates.size() > kVoices) {
         std::nth_element(candidates.begin(), candidates.begin() + kVoices, candidates.end());
         for (size_t i = kVoices; i < candidates.size(); ++i) Silence(*candidates[i].sound);
         candidates.resize(kVoices);
     }
+    PlayCandidates(candidates, now);
+}
+
+void Mixer::PlayCandidates(std::span<const Candidate> candidates, double now) {
     static std::vector<ALuint> starting;
     starting.clear();
     for (auto& [source, sound, heard] : candidates) {
         if (sound->voice < 0) {
-            sound->voice = Borrow(sound->clip, sound->position + (now - sound->since) * source->pitch);
-            if (sound->voice < 0) continue;  // no voice is free, or the clip is still being read: try again later
+            sound->voice = BorrowVoice(sound->clip, sound->position + (now - sound->since) * source->pitch);
+            if (sound->voice < 0) continue;  // try again in the next frame
             starting.push_back(voices[sound->voice].source);
         }
-        Tune(voices[sound->voice], heard, sound->volume, source->loop && !sound->oneShot);
+        Tune(voices[sound->voice], heard, sound->volume, source->loop && !sound->isOneShot);
     }
     if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // together, to keep them in time
 }
 
-// ---------------------------------------------------------------------------------------- ears and loudspeakers
+// ---------------------------------------------------------------------------------------------- ears and loudspeakers
 
 void AudioListener::OnEnable() { listeners.push_back(this); }
 void AudioListener::OnDisable() { std::erase(listeners, this); }
 
 namespace {
 
-bool Use(ALCdevice* opened, const ALCint* attributes) {
+bool UseDevice(ALCdevice* opened, const ALCint* attributes) {
     context = opened ? alcCreateContext(opened, attributes) : nullptr;
     if (!context || !alcMakeContextCurrent(context)) {
         if (context) alcDestroyContext(context);
@@ -318,7 +338,7 @@ bool Use(ALCdevice* opened, const ALCint* attributes) {
     double now = Mixer::Now();
     device = opened;
     clockStart = now - RawTime();
-    alDistanceModel(AL_NONE);  // Hear computes the effect of distance
+    alDistanceModel(AL_NONE);  // HearingOf computes the effect of distance
     voices.resize(kVoices);
     for (auto& voice : voices) {
         alGenSources(1, &voice.source);
@@ -337,16 +357,20 @@ bool Speakers::Open() {
     static Object self;
     Device::onPause.RemoveAll(&self);
     Device::onPause.Add(&self, [](bool paused) {
-        if (device) paused ? alcDevicePauseSOFT(device) : alcDeviceResumeSOFT(device);
+        if (!device) return;
+        if (paused)
+            alcDevicePauseSOFT(device);
+        else
+            alcDeviceResumeSOFT(device);
     });
-    return Use(alcOpenDevice(nullptr), nullptr);
+    return UseDevice(alcOpenDevice(nullptr), nullptr);
 }
 
 void Speakers::OpenForTest() {
     Close();
     const ALCint attributes[] = {
         ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, 44100, 0};
-    Use(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
+    UseDevice(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
 }
 
 std::vector<float> Speakers::Hear(float seconds) {
@@ -357,13 +381,13 @@ std::vector<float> Speakers::Hear(float seconds) {
 
 void Speakers::Close() {
     if (!device) return;
-    Mixer::TakeBackAll();
+    Mixer::SilenceAll();
     for (auto& voice : voices) {
-        Free(voice);
+        FreeVoice(voice);
         alDeleteSources(1, &voice.source);
     }
     voices.clear();
-    while (!uploaded.empty()) Mixer::Forget(uploaded.begin()->first);
+    while (!uploaded.empty()) Mixer::Unload(uploaded.begin()->first);
     double now = Mixer::Now();
     alcMakeContextCurrent(nullptr);
     alcDestroyContext(context);

@@ -5,13 +5,13 @@ DESCRIBE(AudioSource, clip, mute, loop, playOnAwake, volume, pitch, panStereo, s
          reverbZoneMix, outputAudioMixerGroup);
 METHODS(AudioSource, Play, Stop, Pause);
 
-AudioSource::Sound* AudioSource::Own() {
+AudioSource::Sound* AudioSource::PlayedClip() {
     for (auto& sound : sounds)
-        if (!sound.oneShot && sound.clip == clip) return &sound;
+        if (!sound.isOneShot && sound.clip == clip) return &sound;
     return nullptr;
 }
 
-void AudioSource::Begin(Sound sound) {
+void AudioSource::StartSound(Sound sound) {
     if (!sound.clip || !ActiveAndEnabled()) return;
     sound.since = Mixer::Now();
     sounds.push_back(std::move(sound));
@@ -21,12 +21,15 @@ void AudioSource::Begin(Sound sound) {
 void AudioSource::Play() { PlayDelayed(0); }
 
 void AudioSource::PlayDelayed(float seconds) {
-    std::erase_if(sounds, [](Sound& sound) { return !sound.oneShot && (Mixer::Silence(sound), true); });
-    Begin({.clip = clip, .delay = seconds});
+    std::erase_if(sounds, [](Sound& sound) {
+        if (!sound.isOneShot) Mixer::Silence(sound);
+        return !sound.isOneShot;
+    });
+    StartSound({.clip = clip, .delay = seconds});
 }
 
 void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volume) {
-    Begin({.clip = std::move(clip), .volume = volume, .oneShot = true});
+    StartSound({.clip = std::move(clip), .volume = volume, .isOneShot = true});
 }
 
 void AudioSource::Stop() {
@@ -35,28 +38,28 @@ void AudioSource::Stop() {
 }
 
 void AudioSource::Pause() {
-    for (auto& sound : sounds) sound.paused = true;
+    for (auto& sound : sounds) sound.isPaused = true;
 }
 
 void AudioSource::UnPause() {
-    for (auto& sound : sounds) sound.paused = false;
+    for (auto& sound : sounds) sound.isPaused = false;
 }
 
 bool AudioSource::IsPlaying() const {
     return std::any_of(sounds.begin(), sounds.end(),
-                       [&](auto& sound) { return !sound.paused && (sound.oneShot || sound.clip == clip); });
+                       [&](auto& sound) { return !sound.isPaused && (sound.isOneShot || sound.clip == clip); });
 }
 
 float AudioSource::Position() const {
-    auto* own = const_cast<AudioSource*>(this)->Own();
-    return own ? float(own->position) : 0;
+    auto* sound = const_cast<AudioSource*>(this)->PlayedClip();
+    return sound ? float(sound->position) : 0;
 }
 
 void AudioSource::SetPosition(float seconds) {
-    auto* own = Own();
-    if (!own) return;
-    Mixer::Silence(*own);  // the voice that it gets next begins there
-    own->position = Clamp(seconds, 0, clip->Length());
+    auto* sound = PlayedClip();
+    if (!sound) return;
+    Mixer::Silence(*sound);  // the voice that it gets next begins there
+    sound->position = Clamp(seconds, 0, clip->Length());
 }
 
 void AudioSource::OnEnable() {

@@ -3,72 +3,30 @@
 #include "engine/device/touch.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/graphics_card.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/screen.h"
 #include "engine/scene/frame.h"
 
 DESCRIBE(Camera, orthographicSize, viewport, backgroundColor, clear, depth, cullingMask, target);
 
-// Everything but the scene that decides what a camera shows. While it stays equal, the last picture stays right.
-struct Camera::Sight {
-    Vector4 clipX, clipY;
-    Rect seen;
-    LayerMask mask;
-    Rect area;
-    Color background;
-    CameraClear clear;
-    const RenderTexture* target;
-    float pixel;  // size of a pixel in the world
-    bool operator==(const Sight&) const = default;
-
-    // Turns a part of the world into pixels of the screen. Part turns pixels back.
-    Rect OnScreen(Rect part) const {
-        Rect whole = Whole(part);
-        return {area.x + (whole.x - seen.x) / pixel, area.y + (whole.y - seen.y) / pixel, whole.width / pixel,
-                whole.height / pixel};
-    }
-
-    Rect Part(Rect pixels) const {
-        Vector2 from(seen.x + (pixels.x - area.x) * pixel, seen.y + (pixels.y - area.y) * pixel);
-        Vector2 to = from + pixels.Size() * pixel;
-        return Rect::MinMax({std::max(from.x, seen.x), std::max(from.y, seen.y)},
-                            {std::min(to.x, seen.XMax()), std::min(to.y, seen.YMax())});
-    }
-
-    // Textures for that part of the world which aren't on the card yet.
-    std::vector<Texture2D*> Missing(Rect part) const {
-        Painter painter(part, mask, pixel);
-        DrawList::World().Draw(painter);
-        return painter.MissingTextures();
-    }
-
-    bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
-    // Enlarges a part of the view to whole pixels, and by one more pixel on each side, because soft edges reach there.
-    Rect Whole(Rect part) const {
-        auto edge = [&](float at, float from, float way) {
-            return from + (std::round((at - from) / pixel) + way) * pixel;
-        };
-        return Rect::MinMax(
-            {std::max(edge(part.x, seen.x, -2), seen.x), std::max(edge(part.y, seen.y, -2), seen.y)},
-            {std::min(edge(part.XMax(), seen.x, 2), seen.XMax()), std::min(edge(part.YMax(), seen.y, 2), seen.YMax())});
-    }
-};
-
 namespace {
+
 constexpr Vector2Int kUsualSize{1280, 720};
 Vector2Int screenSize = kUsualSize;
-std::vector<Camera*> cameras;  // the enabled ones
+std::vector<Camera*> enabledCameras;
 const AtReset usualSize([] { screenSize = kUsualSize; });
+
 }  // namespace
 
 Vector2Int Camera::ScreenSize() { return screenSize; }
 void Camera::SetScreenSize(Vector2Int pixels) { screenSize = {std::max(pixels.x, 1), std::max(pixels.y, 1)}; }
 
-void Camera::OnEnable() { cameras.push_back(this); }
-void Camera::OnDisable() { std::erase(cameras, this); }
+void Camera::OnEnable() { enabledCameras.push_back(this); }
+void Camera::OnDisable() { std::erase(enabledCameras, this); }
 
 Ref<Camera> Camera::Main() {
-    for (auto* camera : cameras)
+    for (auto* camera : enabledCameras)
         if (camera->gameObject->tag == "MainCamera") return camera;
     return nullptr;
 }
@@ -103,49 +61,101 @@ Vector3 Camera::ScreenToWorld(Vector2 pixels) const {
 
 Vector2 Camera::WorldToScreen(Vector3 world) const {
     Rect area = Area();
-    Vector3 away = (world - transform->Position()) / orthographicSize;
-    return area.Center() +
-           Vector2(away.Dot(transform->Right()) / Aspect(), away.Dot(transform->Up())) * area.Size() / 2;
+    Vector3 offset = (world - transform->Position()) / orthographicSize;
+    Vector2 fromCenter(offset.Dot(transform->Right()) / Aspect(), offset.Dot(transform->Up()));  // -1 to 1
+    return area.Center() + fromCenter * area.Size() / 2;
 }
 
-Camera::Sight Camera::Look() const {
-    Vector3 x = transform->Right() / (orthographicSize * Aspect());
-    Vector3 y = transform->Up() / orthographicSize;
-    Vector3 at = transform->Position();
-    return {{x.x, x.y, x.z, -x.Dot(at)},
-            {y.x, y.y, y.z, -y.Dot(at)},
-            View(),
-            cullingMask,
-            Area(),
-            backgroundColor,
-            clear,
-            target,
-            2 * orthographicSize / std::max(Area().height, 1.f)};
-}
-
-// ---------------------------------------------------------------------------------------------------------- drawing
+// ------------------------------------------------------------------------------------------------------- what it sees
 
 static bool hasJumped = false;  // the town's camera is at a new place, where the first picture must be sharp
 
-// Draws all that the camera sees, or a part of that.
-template <class Sight>
-static void Paint(const Camera& camera, RenderTexture& picture, const Sight& sight, Rect part) {
-    Painter painter(part, sight.mask, sight.pixel);
-    painter.isPart = part != sight.seen;
-    DrawList::World().Draw(painter);
-    gl::Target bound(picture, sight.area);
-    if (painter.isPart) painter.Confine(sight.clipX, sight.clipY);
-    if (sight.clear == CameraClear::Color) gl::Clear(sight.background);
-    painter.Finish(sight.clipX, sight.clipY, !camera.target && !hasJumped);
+// Everything but the scene that decides what a camera shows. While it stays equal, the last picture stays right.
+struct Camera::Sight {
+    Vector4 clipX, clipY;  // turn places in the world into -1 … 1, see Painter::Finish
+    Rect seen;             // in the world
+    Rect area;             // where it draws, in pixels of the target
+    float pixel;           // size of a pixel in the world
+    LayerMask mask;
+    Color background;
+    CameraClear clear;
+    const RenderTexture* target;
+    bool operator==(const Sight&) const = default;
+
+    bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
+
+    // The pixels that show a part of the world, and one more on each side, because soft edges reach there.
+    Rect ToPixels(Rect part) const {
+        auto round = [](Vector2 v) { return Vector2(std::round(v.x), std::round(v.y)); };
+        const Vector2 margin(2, 2);  // rounding may have taken one
+        const Vector2 from = round((part.Min() - seen.Min()) / pixel) - margin;
+        const Vector2 to = round((part.Max() - seen.Min()) / pixel) + margin;
+        return area.Intersection(Rect::MinMax(area.Min() + from, area.Min() + to));
+    }
+
+    // The part of the world that these pixels show.
+    Rect ToWorld(Rect pixels) const {
+        const Vector2 from = seen.Min() + (pixels.Min() - area.Min()) * pixel;
+        return seen.Intersection(Rect::MinMax(from, from + pixels.Size() * pixel));
+    }
+
+    // The textures in a part of the world that aren't on the card yet.
+    std::vector<Texture2D*> MissingTextures(Rect part) const {
+        Painter painter(part, mask, pixel);
+        DrawList::World().Draw(painter);
+        return painter.MissingTextures();
+    }
+
+    // Draws all that it sees, or a part of that.
+    void Draw(RenderTexture& picture, Rect part) const {
+        Painter painter(part, mask, pixel);
+        DrawList::World().Draw(painter);
+        gl::Target bound(picture, area);
+        if (part != seen) painter.ConfineToSeen(clipX, clipY);
+        if (clear == CameraClear::Color) gl::Clear(background);
+        const bool canWait = !target && !hasJumped;  // for sharper pictures
+        painter.Finish(clipX, clipY, canWait);
+    }
+};
+
+std::vector<Camera::Sight> Camera::sights;
+
+Camera::Sight Camera::CurrentSight() const {
+    const Vector3 x = transform->Right() / (orthographicSize * Aspect());
+    const Vector3 y = transform->Up() / orthographicSize;
+    const Vector3 position = transform->Position();
+    return {.clipX = {x.x, x.y, x.z, -x.Dot(position)},
+            .clipY = {y.x, y.y, y.z, -y.Dot(position)},
+            .seen = View(),
+            .area = Area(),
+            .pixel = 2 * orthographicSize / std::max(Area().height, 1.f),
+            .mask = cullingMask,
+            .background = backgroundColor,
+            .clear = clear,
+            .target = target};
 }
+
+bool Camera::Sees(Rect area, int layer) {
+    for (auto& sight : sights)
+        if ((layer == kAnyLayer || sight.mask.Has(layer)) && sight.seen.Overlaps(area)) return true;
+    return false;
+}
+
+void Camera::ReadAhead() const {
+    if (!Screen::Picture()) return;
+    DrawList::Update();
+    GraphicsCard::ReadSoon(CurrentSight().MissingTextures(View()));
+}
+
+// --------------------------------------------------------------------------------------------------------- one camera
 
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
     if (!picture || !picture->framebuffer || orthographicSize <= 0) return;
     onPreRender();
     DrawList::Update();
-    auto sight = Look();
-    Paint(*this, *picture, sight, sight.seen);
+    const auto sight = CurrentSight();
+    sight.Draw(*picture, sight.seen);
     onPostRender();
 }
 
@@ -159,27 +169,27 @@ Ref<Texture2D> Camera::Photograph(int width, int height) {
     return picture->Copy();
 }
 
-bool Camera::Sees(Rect area, int layer) {
-    for (auto& sight : sights)
-        if ((layer < 0 || sight.mask.Has(layer)) && sight.seen.Overlaps(area)) return true;
-    return false;
+// ------------------------------------------------------------------------------------------- all cameras, every frame
+
+// Cameras that draw to the screen come last, because they may show what others have drawn.
+std::vector<Ref<Camera>> Camera::InDrawingOrder() {
+    std::vector<Ref<Camera>> cameras(enabledCameras.begin(), enabledCameras.end());
+    std::ranges::stable_sort(cameras, {}, [](auto& camera) { return std::pair(!camera->target, camera->depth); });
+    return cameras;
 }
 
-// Lets the pictures around the view be read, so that the game doesn't stop when the camera gets there.
-void Camera::LookAhead() {
-    std::vector<Texture2D*> wanted;
-    for (auto& sight : sights) {
-        Rect seen = sight.seen;
-        auto missing = sight.Missing({seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height});
-        wanted.insert(wanted.end(), missing.begin(), missing.end());
-    }
-    Texture2D::ReadAhead(wanted);
-}
-
-void Camera::ReadAhead() const {
-    if (!Screen::Picture()) return;
-    DrawList::Update();
-    gl::ReadBeside(Look().Missing(View()));
+// Notes what the cameras see now. True when that has changed since the last frame.
+bool Camera::UpdateSights(const std::vector<Ref<Camera>>& cameras) {
+    std::vector<Sight> now;
+    for (auto& camera : cameras) now.push_back(camera->CurrentSight());
+    // The first camera that draws to the screen shows the town. Later ones draw the buttons.
+    auto isOnScreen = [](const Sight& sight) { return !sight.target; };
+    auto town = std::ranges::find_if(now, isOnScreen);
+    auto townBefore = std::ranges::find_if(sights, isOnScreen);
+    hasJumped = town != now.end() && townBefore != sights.end() && !town->seen.Overlaps(townBefore->seen);
+    const bool hasChanged = now != sights;
+    sights = std::move(now);
+    return hasChanged;
 }
 
 // Whether somebody has touched the screen in the last seconds.
@@ -190,72 +200,84 @@ static bool IsWatched() {
     return Time::Frame() < touchedAt + kLately;
 }
 
-void Camera::DrawFrame() {
-    std::vector<Ref<Camera>> order(cameras.begin(), cameras.end());
-    std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) {
-        bool toScreenA = !a->target, toScreenB = !b->target;  // they come last: they may show what others draw
-        return toScreenA != toScreenB ? toScreenB : a->depth < b->depth;
-    });
-    std::vector<Sight> now;
-    bool heard = false;
-    for (auto& camera : order) {
-        now.push_back(camera->Look());
-        heard = heard || camera->onPreRender || camera->onPostRender;
+static bool hasNewView = false;  // since the last LookAhead
+
+// After the view has changed, lets the pictures around it be read, so that the game doesn't stop when the camera gets
+// there.
+void Camera::LookAhead() {
+    constexpr int kInterval = 15;  // frames
+    if (!hasNewView || Time::Frame() % kInterval) return;
+    hasNewView = false;
+    std::vector<Texture2D*> wanted;
+    for (auto& sight : sights) {
+        const Rect seen = sight.seen;
+        const Rect around{seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height};
+        const auto missing = sight.MissingTextures(around);
+        wanted.insert(wanted.end(), missing.begin(), missing.end());
     }
-    bool moved = now != sights;
-    auto isTown = [](const Sight& sight) { return !sight.target; };  // the first one; later ones draw the buttons
-    auto is = std::ranges::find_if(now, isTown), was = std::ranges::find_if(sights, isTown);
-    hasJumped = is != now.end() && was != sights.end() && !is->seen.Overlaps(was->seen);
-    sights = std::move(now);
+    GraphicsCard::ReadAhead(wanted);
+    GraphicsCard::RemoveIdlePictures();
+}
+
+void Camera::DrawFrame() {
+    const auto cameras = InDrawingOrder();
+    const bool hasNewSight = UpdateSights(cameras);
     auto picture = Screen::Picture();
     if (!picture) return;
-    constexpr float kUnseen = 0.25f, kUnnoticed = 1;  // pixels by which a thing may be beside its place
     const bool isWatched = IsWatched();
-    DrawList::tolerance = sights.empty() ? 0 : sights[0].pixel * (isWatched ? kUnseen : kUnnoticed);
+    const float unnoticed = isWatched ? 0.25f : 1;  // pixels by which a thing may be beside its place
+    DrawList::tolerance = sights.empty() ? 0 : unnoticed * sights[0].pixel;
     DrawList::Update();
-    Texture2D::ContinueReading();
-    static bool changedLately = false;
-    if (changedLately && Time::Frame() % 15 == 0) {
-        LookAhead();
-        Texture2D::MakeRoom();
-        changedLately = false;
-    }
-    auto& stale = DrawList::GetStale();
-    static bool isNew = false;
-    const bool wasNew = std::exchange(isNew, false);
-    if (!stale.all && !moved && !heard && (stale.parts.empty() || (wasNew && !isWatched)))
-        return;  // the last picture is still right, or good enough for another frame
-    isNew = true;
-    bool canBePart = !stale.all && !moved && !heard && !order.empty() && order[0]->clear == CameraClear::Color &&
-                     std::all_of(sights.begin(), sights.end(), [](auto& s) { return !s.target && s.IsUpright(); });
-    if (canBePart) {
-        std::vector<Rect> onScreen;  // the parts in pixels, which all cameras draw anew
-        for (Rect part : std::exchange(stale.parts, {})) {
-            for (auto& seer : sights) {
-                if (Rect there = seer.OnScreen(part);
-                    seer.seen.Overlaps(part) && std::find(onScreen.begin(), onScreen.end(), there) == onScreen.end())
-                    onScreen.push_back(there);
-            }
-        }
-        for (Rect part : onScreen) {
-            for (size_t i = 0; i < order.size(); ++i) {
-                if (Rect there = sights[i].Part(part); there.width > 0 && there.height > 0)
-                    Paint(*order[i], *picture, sights[i], there);
-            }
-        }
-        stale = {false, {}};
-        Screen::Show();
-        return;
-    }
-    changedLately = true;
-    bool cleared = std::any_of(order.begin(), order.end(),
-                               [](auto& camera) { return !camera->target && camera->clear == CameraClear::Color; });
-    if (!cleared) picture->Clear(kBlack);
-    for (auto& camera : order)
-        if (camera) camera->Render();
-    stale = {false, {}};
+    GraphicsCard::ContinueReading();
+    LookAhead();
+
+    const auto& stale = DrawList::GetStale();
+    auto hasListener = [](auto& camera) { return camera->onPreRender || camera->onPostRender; };  // they may draw, too
+    const bool isAllStale = stale.isEverything || hasNewSight || std::ranges::any_of(cameras, hasListener);
+    // When nobody is watching, small changes are drawn only in every other frame.
+    static bool hasDrawn = false;  // in the last frame
+    const bool canSkip = hasDrawn && !isWatched;
+    hasDrawn = isAllStale || (!stale.parts.empty() && !canSkip);
+    if (!hasDrawn) return;  // the last picture is still right, or good enough for another frame
+
+    if (isAllStale || !CanDrawParts())
+        DrawAll(cameras, *picture);
+    else
+        DrawParts(stale.parts, *picture);
+    DrawList::SetFresh();
     Screen::Show();
 }
 
-std::vector<Camera::Sight> Camera::sights;
+void Camera::DrawAll(const std::vector<Ref<Camera>>& cameras, RenderTexture& picture) {
+    hasNewView = true;
+    auto clearsScreen = [](auto& camera) { return !camera->target && camera->clear == CameraClear::Color; };
+    if (std::ranges::none_of(cameras, clearsScreen)) picture.Clear(kBlack);
+    for (auto& camera : cameras)
+        if (camera) camera->Render();  // one that drew before may have destroyed it
+}
+
+// A part of the screen can be drawn alone when the first camera clears it, and all cameras draw upright to the screen.
+bool Camera::CanDrawParts() {
+    return !sights.empty() && sights[0].clear == CameraClear::Color &&
+           std::ranges::all_of(sights, [](auto& sight) { return !sight.target && sight.IsUpright(); });
+}
+
+// Draws only what has changed: all cameras draw the pixels anew that show one of these parts of the world.
+void Camera::DrawParts(const std::vector<Rect>& staleParts, RenderTexture& picture) {
+    std::vector<Rect> stalePixels;
+    for (Rect part : staleParts) {
+        for (auto& sight : sights) {
+            if (!sight.seen.Overlaps(part)) continue;
+            const Rect pixels = sight.ToPixels(part);
+            if (std::ranges::count(stalePixels, pixels) == 0) stalePixels.push_back(pixels);
+        }
+    }
+    for (Rect pixels : stalePixels) {
+        for (auto& sight : sights) {
+            const Rect part = sight.ToWorld(pixels);
+            if (part.width > 0 && part.height > 0) sight.Draw(picture, part);
+        }
+    }
+}
+
 const AtFrame Camera::drawing(Frame::Draw, 0, DrawFrame);

@@ -1,26 +1,8 @@
 #pragma once
-#include "engine/draw/renderer.h"
+#include "engine/draw/render_texture.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/scene/frame.h"
-
-struct Vertex;
-
-// A picture that cameras draw into.
-class RenderTexture : public Texture2D {
-    ASSET(RenderTexture, Texture2D)
-    static Ref<RenderTexture> Create(int width, int height);
-    ~RenderTexture() override;
-    void Clear(Color color = kClear);
-    Ref<Texture2D> Copy() const;  // its present picture
-    // Draws quads (see Painter::Quads) into the picture, at once. Their places are fractions of the picture, 0 to 1.
-    void Draw(std::span<const Vertex> corners, const Material& material);
-    // Draws the whole source over this picture, or over a part of it (0 to 1). The material may be null.
-    void Blit(Ref<Texture2D> source, const Material* material = nullptr, Rect part = {0, 0, 1, 1});
-    void EndDrawing();  // for ever: the picture stays, but nothing more can be drawn into it
-    unsigned framebuffer = 0;
-
-  private:
-    unsigned stencil = 0;
-};
+#include "engine/scene/layers.h"
 
 enum class CameraClear { Color, Depth, Nothing };
 ENUM(CameraClear, Color, Depth, Nothing)
@@ -51,8 +33,9 @@ class Camera : public Component {
     // What it sees at this moment, as a picture.
     Ref<Texture2D> Photograph(int width, int height);
 
-    // Whether any camera saw that part of the world and that layer (-1: any layer) in the last frame.
-    static bool Sees(Rect area, int layer);
+    // Whether any camera saw that part of the world, and that layer, in the last frame.
+    static bool Sees(Rect area, int layer = kAnyLayer);
+    static constexpr int kAnyLayer = -1;
 
     // In pixels. The window sets it, or a test without a window.
     static Vector2Int ScreenSize();
@@ -63,10 +46,16 @@ class Camera : public Component {
 
   private:
     struct Sight;
-    static std::vector<Sight> sights;  // of the last frame
-    static void DrawFrame();
-    static void LookAhead();
-    static const AtFrame drawing;
+    static std::vector<Sight> sights;  // of all enabled cameras, in drawing order
+    Sight CurrentSight() const;
     Rect Area() const;  // where it draws, in pixels of the target
-    Sight Look() const;
+
+    static const AtFrame drawing;
+    static void DrawFrame();
+    static std::vector<Ref<Camera>> InDrawingOrder();
+    static bool UpdateSights(const std::vector<Ref<Camera>>& cameras);
+    static void LookAhead();
+    static void DrawAll(const std::vector<Ref<Camera>>& cameras, RenderTexture& picture);
+    static bool CanDrawParts();
+    static void DrawParts(const std::vector<Rect>& staleParts, RenderTexture& picture);
 };

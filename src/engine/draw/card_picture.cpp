@@ -17,16 +17,16 @@ Spare& AllSpare() {
 }
 }  // namespace
 
-CardPicture::Memory CardPicture::Take(size_t size) {
+CardPicture::Memory CardPicture::TakeMemory(size_t size) {
     auto& spare = AllSpare();
     std::scoped_lock held(spare.lock);
     auto fitting = spare.bySize.lower_bound(size);
     if (fitting == spare.bySize.end() || fitting->first > 2 * size)
         return {std::make_unique_for_overwrite<uint8_t[]>(size).release(), {size}};
-    Memory taken(fitting->second.release(), {fitting->first});
+    Memory memory(fitting->second.release(), {fitting->first});
     spare.bytes -= fitting->first;
     spare.bySize.erase(fitting);
-    return taken;
+    return memory;
 }
 
 void CardPicture::GiveBack::operator()(uint8_t* bytes) const {
@@ -51,7 +51,7 @@ CardPicture::CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole)
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
-    memory = Take(bytes);
+    memory = TakeMemory(bytes);
 
     const size_t stride = size_t(whole.width) * 4;
     auto rowAt = [&](int y) { return &memory[size_t(y) * stride]; };
@@ -68,9 +68,9 @@ CardPicture::CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole)
     levels[0].pixels = memory.get();
     for (size_t i = 1; i < levels.size(); ++i) {
         auto& larger = levels[i - 1];
-        auto* next = const_cast<uint8_t*>(larger.pixels) + size_t(larger.width) * larger.height * 4;
-        levels[i].pixels = next;
+        auto* row = const_cast<uint8_t*>(larger.pixels) + size_t(larger.width) * larger.height * 4;
+        levels[i].pixels = row;
         auto halved = PictureRows::Halved(PictureRows::Of(larger.pixels, larger.width, larger.height));
-        for (int y = 0; y < halved->height; ++y, next += size_t(halved->width) * 4) halved->Next(next);
+        for (int y = 0; y < halved->height; ++y, row += size_t(halved->width) * 4) halved->Next(row);
     }
 }

@@ -32,6 +32,6 @@ class CardPicture {
         void operator()(uint8_t* bytes) const;
     };
     using Memory = std::unique_ptr<uint8_t[], GiveBack>;
-    static Memory Take(size_t size);
+    static Memory TakeMemory(size_t size);
     Memory memory;
 };

@@ -6,23 +6,28 @@
 #include "engine/scene/scene.h"
 
 namespace {
-std::vector<Sorted*> changed;  // null: the item was removed since then
-std::vector<const ShaderValues*> revalued;
+
+std::vector<Sorted*> changedItems;  // null: the item was removed since then
+std::vector<const ShaderValues*> changedValues;
 DrawList::Stale stale;
 
-Rect Union(Rect a, Rect b) {
-    return Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)},
-                        {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
+float AreaOf(Rect rect) { return rect.width * rect.height; }
+
+int DepthOf(const Transform* transform) {
+    int depth = 0;
+    while ((transform = transform->Parent())) ++depth;
+    return depth;
 }
 
-// Whether a is drawn before b because it stands earlier in the hierarchy. Parents come before their children.
-bool EarlierInHierarchy(const Transform* a, const Transform* b) {
-    auto depth = [](const Transform* t) {
-        int above = 0;
-        while ((t = t->Parent())) ++above;
-        return above;
-    };
-    int depthA = depth(a), depthB = depth(b);
+bool IsLoadedBefore(const Scene* a, const Scene* b) {
+    for (auto* scene : Scene::Loaded())
+        if (scene == a || scene == b) return scene == a;
+    return a < b;
+}
+
+// Parents come before their children.
+bool IsEarlierInHierarchy(const Transform* a, const Transform* b) {
+    const int depthA = DepthOf(a), depthB = DepthOf(b);
     for (int i = depthA; i > depthB; --i) a = a->Parent();
     for (int i = depthB; i > depthA; --i) b = b->Parent();
     if (a == b) return depthA < depthB;
@@ -30,13 +35,11 @@ bool EarlierInHierarchy(const Transform* a, const Transform* b) {
         a = a->Parent();
         b = b->Parent();
     }
-    if (auto* one = a->gameObject->GetScene(), *other = b->gameObject->GetScene(); one != other) {
-        for (auto* scene : Scene::Loaded())
-            if (scene == one || scene == other) return scene == one;
-        return one < other;
-    }
-    return a->SiblingIndex() < b->SiblingIndex();
+    auto* sceneA = a->gameObject->GetScene();
+    auto* sceneB = b->gameObject->GetScene();
+    return sceneA == sceneB ? a->SiblingIndex() < b->SiblingIndex() : IsLoadedBefore(sceneA, sceneB);
 }
+
 }  // namespace
 
 DrawList& DrawList::World() {
@@ -48,81 +51,85 @@ DrawList::~DrawList() {
     for (auto& entry : entries) {
         if (entry.item) {
             entry.item->list = nullptr;
-            Note(entry.item);
+            NoteChange(entry.item);
         }
     }
 }
 
 DrawList::Stale& DrawList::GetStale() { return stale; }
 
-void DrawList::Note(Sorted* item) {
-    if (item->noted >= 0) return;
-    item->noted = int(changed.size());
-    changed.push_back(item);
+void DrawList::NoteChange(Sorted* item) {
+    if (item->changeIndex >= 0) return;
+    item->changeIndex = int(changedItems.size());
+    changedItems.push_back(item);
 }
 
-void DrawList::Note(const ShaderValues& values) {
-    if (!stale.all && std::find(revalued.begin(), revalued.end(), &values) == revalued.end())
-        revalued.push_back(&values);
+void DrawList::NoteChange(const ShaderValues& values) {
+    if (!stale.isEverything && std::find(changedValues.begin(), changedValues.end(), &values) == changedValues.end())
+        changedValues.push_back(&values);
 }
 
-void DrawList::Forget(Sorted* item) {
-    if (item->noted >= 0) changed[item->noted] = nullptr;
-    item->noted = -1;
+void DrawList::Remove(Sorted* item) {
+    if (item->changeIndex >= 0) changedItems[item->changeIndex] = nullptr;
+    item->changeIndex = -1;
     if (!item->list) return;
-    NoteSeen(*item);
+    MarkStale(*item);
     item->list->entries[item->index].item = nullptr;
-    item->list->gaps = true;
+    item->list->hasGaps = true;
     item->list = nullptr;
 }
 
-// Marks a changed item's area as stale if a camera sees it. Called for the old area and for the new one.
-void DrawList::NoteSeen(const Sorted& item) {
-    if (stale.all || !item.list) return;
-    auto& entry = item.list->entries[item.index];
-    if (!Camera::Sees(entry.area, entry.contents ? -1 : entry.layer)) return;
+void DrawList::Stale::Add(Rect part) {
     constexpr size_t kMost = 6;
-    auto& parts = stale.parts;
-    Rect part = entry.area;
-    auto growth = [&](Rect with) {
-        Rect both = Union(part, with);
-        return both.width * both.height - with.width * with.height;
-    };
+    auto overlaps = [&](Rect old) { return old.Overlaps(part); };
+    auto growth = [&](Rect old) { return AreaOf(part.Union(old)) - AreaOf(old); };
     for (;;) {
-        auto other = std::find_if(parts.begin(), parts.end(), [&](Rect each) { return each.Overlaps(part); });
-        if (other == parts.end() && parts.size() == kMost)
-            other = std::min_element(parts.begin(), parts.end(), [&](Rect a, Rect b) { return growth(a) < growth(b); });
-        if (other == parts.end()) break;
-        part = Union(part, *other);
-        parts.erase(other);
+        auto partner = std::ranges::find_if(parts, overlaps);
+        if (partner == parts.end() && parts.size() == kMost) partner = std::ranges::min_element(parts, {}, growth);
+        if (partner == parts.end()) break;
+        part = part.Union(*partner);
+        parts.erase(partner);
     }
-    stale.parts.push_back(part);
+    parts.push_back(part);
+}
+
+bool DrawList::IsSeen(const Entry& entry) {
+    return Camera::Sees(entry.area, entry.contents ? Camera::kAnyLayer : entry.layer);
+}
+
+// Called for the area that a changed item had in the last picture, and for the one that it has now.
+void DrawList::MarkStale(const Sorted& item) {
+    if (stale.isEverything || !item.list) return;
+    auto& entry = item.list->entries[item.index];
+    if (IsSeen(entry)) stale.Add(entry.area);
 }
 
 // Marks the visible renderers whose own shader values have changed.
-void DrawList::NoteRevalued() {
+void DrawList::MarkChangedValues() {
     for (auto& entry : entries) {
-        if (revalued.empty()) return;
+        if (changedValues.empty()) return;
         if (!entry.item) continue;
-        if (!entry.measured) Measure(entry);
-        if (!Camera::Sees(entry.area, entry.contents ? -1 : entry.layer)) continue;
+        if (!entry.isMeasured) Measure(entry);
+        if (!IsSeen(entry)) continue;
         if (entry.contents) {
-            entry.contents->NoteRevalued();
+            entry.contents->MarkChangedValues();
             continue;
         }
         auto* values = static_cast<const Renderer*>(entry.item)->Values();
-        if (values && std::erase(revalued, values)) NoteSeen(*entry.item);
+        if (values && std::erase(changedValues, values)) MarkStale(*entry.item);
     }
 }
 
-DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& item) {
-    auto& world = item.transform->ToWorld();
-    return {{Vector2(world.x), Vector2(world.y), Vector2(world.origin)},
-            item.GetSprite().get(),
-            Color32(item.GetColor()),
-            item.FlipX(),
-            item.FlipY(),
-            item.Size()};
+DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& renderer) {
+    auto& world = renderer.transform->ToWorld();
+    return {.sprite = renderer.GetSprite().get(),
+            .color = Color32(renderer.GetColor()),
+            .flipX = renderer.FlipX(),
+            .flipY = renderer.FlipY(),
+            .size = renderer.Size(),
+            .xAxis = world.x,
+            .yAxis = world.y,
+            .origin = world.origin};
 }
 
 // Whether nobody can see a difference to the last drawing. A group is invisible: its contents report their own changes.
@@ -130,33 +137,35 @@ bool DrawList::LooksAsBefore(const Sorted& item) {
     auto& entry = item.list->entries[item.index];
     if (entry.contents) return true;
     if (&item.GetType() != &TypeOf<SpriteRenderer>()) return false;
-    auto now = LookOf(static_cast<const SpriteRenderer&>(item));
-    auto& before = entry.look;
-    auto& [x, y, origin] = now.place;
-    bool isSame = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
-                  std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
-    if (!isSame || entry.layer != item.gameObject->Layer()) return false;
-    auto part = [](Vector2 is, Vector2 was) { return Distance(is, was) / std::max(was.Length(), 1e-6f); };
-    float changed = std::max(part(x, before.place[0]), part(y, before.place[1]));
-    return Distance(origin, before.place[2]) + changed * entry.area.Size().Length() / 2 < tolerance;
+    const auto& before = entry.look;
+    const auto now = LookOf(static_cast<const SpriteRenderer&>(item));
+    const bool isSamePicture = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
+                               std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
+    if (!isSamePicture || entry.layer != item.gameObject->Layer()) return false;
+    // How far the item has moved, and by which part of its size it has grown or turned.
+    auto change = [](Vector2 was, Vector2 is) { return Distance(is, was) / std::max(was.Length(), 1e-6f); };
+    const float growth = std::max(change(before.xAxis, now.xAxis), change(before.yAxis, now.yAxis));
+    return Distance(now.origin, before.origin) + growth * entry.area.Size().Length() / 2 < tolerance;
 }
 
-void DrawList::Gather(SortingGroup& group) {
+void DrawList::TakeOver(SortingGroup& group) {
     group.gameObject->EachBelow<Sorted>(Inactive::Skip, [&](Sorted* item) {
         if (item != &group && item->list) {
-            item->arrangement = -1;
-            Note(item);
+            item->arrangement = -1;  // so it looks for its list again
+            NoteChange(item);
         }
         return false;
     });
 }
 
+// The list of the nearest group above the item.
 DrawList* DrawList::HomeOf(const Sorted& item) {
-    bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
-    for (auto* t = isGroup ? item.transform->Parent() : item.transform; t; t = t->Parent()) {
-        for (auto* component : t->gameObject->Components()) {
-            if (&component->GetType() == &TypeOf<SortingGroup>())
-                if (auto& contents = static_cast<SortingGroup*>(component)->contents) return contents.get();
+    const bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
+    for (auto* above = isGroup ? item.transform->Parent() : item.transform; above; above = above->Parent()) {
+        for (auto* component : above->gameObject->Components()) {
+            if (&component->GetType() != &TypeOf<SortingGroup>()) continue;
+            auto& contents = static_cast<SortingGroup*>(component)->contents;
+            if (contents) return contents.get();
         }
     }
     return &World();
@@ -164,87 +173,86 @@ DrawList* DrawList::HomeOf(const Sorted& item) {
 
 Sorted::Place DrawList::PlaceOf(const Sorted& item) {
     float z = item.transform->ToWorld().origin.z;
-    return {SortingLayers::Rank(item.SortingLayer()), std::clamp(item.SortingOrder(), -32768, 32767),
-            std::isnan(z) ? 0 : z};
+    return {.layer = SortingLayers::Rank(item.SortingLayer()),
+            .order = std::clamp(item.SortingOrder(), Sorted::kLowestOrder, Sorted::kHighestOrder),
+            .z = std::isnan(z) ? 0 : z};
 }
 
-bool DrawList::Before(const Sorted* a, const Sorted* b) {
-    if (a->sorted.layer != b->sorted.layer) return a->sorted.layer < b->sorted.layer;
-    if (a->sorted.order != b->sorted.order) return a->sorted.order < b->sorted.order;
-    if (a->sorted.z != b->sorted.z) return a->sorted.z > b->sorted.z;
-    return a->transform != b->transform && EarlierInHierarchy(a->transform, b->transform);
+bool DrawList::IsDrawnBefore(const Sorted* a, const Sorted* b) {
+    if (a->place.layer != b->place.layer) return a->place.layer < b->place.layer;
+    if (a->place.order != b->place.order) return a->place.order < b->place.order;
+    if (a->place.z != b->place.z) return a->place.z > b->place.z;
+    return a->transform != b->transform && IsEarlierInHierarchy(a->transform, b->transform);
 }
 
 void DrawList::Update() {
-    if (!changed.empty()) TakeInChanged();
-    if (!stale.all && !revalued.empty()) World().NoteRevalued();
-    if (!revalued.empty()) stale = {};  // of a material: all that share it may have changed
-    revalued.clear();
+    if (!changedItems.empty()) SortInChanged();
+    if (!stale.isEverything && !changedValues.empty()) World().MarkChangedValues();
+    if (!changedValues.empty()) stale = {};  // of a material: all that share it may have changed
+    changedValues.clear();
 }
 
-void DrawList::TakeInChanged() {
+void DrawList::SortInChanged() {
     std::vector<DrawList*> growing;
-    auto items = std::exchange(changed, {});
+    auto items = std::exchange(changedItems, {});
     for (auto*& item : items) {
         if (!item) continue;
-        item->noted = -1;
-        auto place = PlaceOf(*item);
-        bool rearranged = item->arrangement != Transform::Rearrangements();
-        bool keepsOrder = item->list && !rearranged && place == item->sorted;
-        if (keepsOrder && LooksAsBefore(*item)) {
-            item = nullptr;
-            continue;
+        item->changeIndex = -1;
+        const auto place = PlaceOf(*item);
+        const bool isRearranged = item->arrangement != Transform::Rearrangements();
+        const bool keepsPlace = item->list && !isRearranged && place == item->place;
+        if (!keepsPlace) {
+            auto* home = HomeOf(*item);
+            Remove(item);
+            item->place = place;
+            item->arrangement = Transform::Rearrangements();
+            if (home->newItems.empty()) growing.push_back(home);
+            home->newItems.push_back(item);
+        } else if (LooksAsBefore(*item)) {
+            item = nullptr;  // nothing to draw anew
+        } else {
+            MarkStale(*item);
+            item->list->ForgetArea(item->index);
         }
-        NoteSeen(*item);
-        if (keepsOrder) {
-            item->list->Remeasure(item->index);
-            continue;
-        }
-        auto* home = HomeOf(*item);
-        Forget(item);
-        item->sorted = place;
-        item->arrangement = Transform::Rearrangements();
-        if (home->coming.empty()) growing.push_back(home);
-        home->coming.push_back(item);
     }
-    for (auto* list : growing) list->TakeIn();
+    for (auto* list : growing) list->SortInNew();
     for (auto* item : items) {
         if (!item) continue;
-        item->list->Measure(item->list->entries[item->index]);
-        NoteSeen(*item);
+        Measure(item->list->entries[item->index]);
+        MarkStale(*item);
     }
 }
 
-void DrawList::TakeIn() {
-    if (gaps) std::erase_if(entries, [](auto& entry) { return !entry.item; });
-    gaps = false;
-    std::stable_sort(coming.begin(), coming.end(), Before);
-    size_t before = entries.size();
-    for (auto* item : coming) {
+void DrawList::SortInNew() {
+    if (hasGaps) std::erase_if(entries, [](auto& entry) { return !entry.item; });
+    hasGaps = false;
+    std::stable_sort(newItems.begin(), newItems.end(), IsDrawnBefore);
+    const auto oldCount = ptrdiff_t(entries.size());
+    for (auto* item : newItems) {
         auto* group = As<SortingGroup>(item);
-        entries.push_back({item, group ? group->contents.get() : nullptr, {}, 0, false});
+        entries.push_back({item, group ? group->contents.get() : nullptr});
         item->list = this;
     }
-    coming.clear();
-    std::inplace_merge(entries.begin(), entries.begin() + before, entries.end(),
-                       [](auto& a, auto& b) { return Before(a.item, b.item); });
+    newItems.clear();
+    std::inplace_merge(entries.begin(), entries.begin() + oldCount, entries.end(),
+                       [](auto& a, auto& b) { return IsDrawnBefore(a.item, b.item); });
     hasMasks = false;
     for (size_t i = 0; i < entries.size(); ++i) {
         entries[i].item->index = int(i);
         hasMasks = hasMasks || &entries[i].item->GetType() == &TypeOf<SpriteMask>();
     }
-    if (owner && owner->list) owner->list->Remeasure(owner->index);
+    if (owner && owner->list) owner->list->ForgetArea(owner->index);
 }
 
 // The entry's area, and that of all groups around it, will be measured when it is needed next.
-void DrawList::Remeasure(int index) {
-    if (!entries[index].measured) return;
-    entries[index].measured = false;
-    if (owner && owner->list) owner->list->Remeasure(owner->index);
+void DrawList::ForgetArea(int index) {
+    if (!entries[index].isMeasured) return;
+    entries[index].isMeasured = false;
+    if (owner && owner->list) owner->list->ForgetArea(owner->index);
 }
 
 void DrawList::Measure(Entry& entry) {
-    entry.measured = true;
+    entry.isMeasured = true;
     if (entry.contents) {
         entry.area = entry.contents->Area();
         return;
@@ -263,7 +271,7 @@ Rect DrawList::Area() {
     Vector2 lo(kFar, kFar), hi(-kFar, -kFar);
     for (auto& entry : entries) {
         if (!entry.item) continue;
-        if (!entry.measured) Measure(entry);
+        if (!entry.isMeasured) Measure(entry);
         lo = {std::min(lo.x, entry.area.x), std::min(lo.y, entry.area.y)};
         hi = {std::max(hi.x, entry.area.XMax()), std::max(hi.y, entry.area.YMax())};
     }
@@ -281,46 +289,49 @@ void DrawList::Draw(Painter& painter) {
 
 // Draws each mask's shape twice, invisibly: at the place in the order where the mask starts to work, and where it ends.
 void DrawList::DrawMasked(Painter& painter) {
+    using Place = std::pair<int, int>;  // layer and order
+    constexpr Place kBehindAll{-1, 0}, kBeforeAll{std::numeric_limits<int>::max(), 0};
     struct Edge {
-        std::pair<int, int> at;  // layer and order before which it stands
+        Place place;  // it comes before everything that has this place
         const SpriteMask* mask;
-        bool starts;
+        Painter::MaskEdge kind;
     };
     std::vector<Edge> edges;
     for (auto& entry : entries) {
         auto* mask = entry.item ? As<SpriteMask>(entry.item) : nullptr;
         if (!mask) continue;
-        if (!entry.measured) Measure(entry);
+        if (!entry.isMeasured) Measure(entry);
         if (!painter.seen.Overlaps(entry.area)) continue;
-        std::pair back{-1, 0};
-        std::pair front{std::numeric_limits<int>::max(), 0};
+        Place back = kBehindAll, front = kBeforeAll;
         if (mask->isCustomRangeActive) {
-            back = {SortingLayers::Rank(int(mask->backSortingLayerID)), std::max(mask->backSortingOrder, -32768)};
-            front = {SortingLayers::Rank(int(mask->frontSortingLayerID)), std::min(mask->frontSortingOrder, 32767) + 1};
+            back = {SortingLayers::Rank(int(mask->backSortingLayerID)),
+                    std::max(mask->backSortingOrder, Sorted::kLowestOrder)};
+            front = {SortingLayers::Rank(int(mask->frontSortingLayerID)),
+                     std::min(mask->frontSortingOrder, Sorted::kHighestOrder) + 1};
         }
         if (back < front) {
-            edges.push_back({back, mask, true});
-            edges.push_back({front, mask, false});
+            edges.push_back({back, mask, Painter::MaskEdge::Start});
+            edges.push_back({front, mask, Painter::MaskEdge::End});
         }
     }
-    std::stable_sort(edges.begin(), edges.end(), [](auto& a, auto& b) { return a.at < b.at; });
-    auto next = edges.begin();
-    auto drawEdgesUpTo = [&](std::pair<int, int> place) {
-        for (; next != edges.end() && next->at <= place; ++next) {
-            painter.BeginMask(next->starts);
-            next->mask->DrawShape(painter);
+    std::ranges::stable_sort(edges, {}, &Edge::place);
+    auto edge = edges.begin();
+    auto drawEdgesUpTo = [&](Place place) {
+        for (; edge != edges.end() && edge->place <= place; ++edge) {
+            painter.SetMaskEdge(edge->kind);
+            edge->mask->DrawShape(painter);
         }
     };
     for (auto& entry : entries) {
         if (!entry.item) continue;
-        drawEdgesUpTo({entry.item->sorted.layer, entry.item->sorted.order});
+        drawEdgesUpTo({entry.item->place.layer, entry.item->place.order});
         DrawEntry(entry, painter);
     }
-    drawEdgesUpTo({std::numeric_limits<int>::max(), 0});
+    drawEdgesUpTo(kBeforeAll);
 }
 
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {
-    if (!entry.measured) Measure(entry);
+    if (!entry.isMeasured) Measure(entry);
     if (!painter.seen.Overlaps(entry.area)) return;
     if (entry.contents) {
         entry.contents->Draw(painter);
@@ -328,6 +339,6 @@ void DrawList::DrawEntry(Entry& entry, Painter& painter) {
     }
     auto* renderer = static_cast<Renderer*>(entry.item);
     if (!painter.mask.Has(entry.layer)) return;
-    painter.Begin(*renderer);
+    painter.SetMaterialOf(*renderer);
     Guarded(renderer, "Draw", [&] { renderer->Draw(painter); });
 }

@@ -14,9 +14,6 @@ namespace {
 constexpr int kPage = 512, kGap = 2;  // pixels; letters must not run into each other when shrunk
 constexpr int kSizes[] = {16, 24, 32, 48, 64, 96, 128, 192};
 
-bool IsBold(FontStyle style) { return int(style) & 1; }
-bool IsItalic(FontStyle style) { return int(style) & 2; }
-
 FT_Face Open(const std::filesystem::path& file) {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
@@ -38,10 +35,10 @@ struct Font::Faces {
 
     FT_Face Of(char32_t letter, FontStyle style) const {
         // The font for Asian letters, which most fonts lack.
-        static const FT_Face others = Open("/usr/share/fonts/truetype/motoya-l-maruberi/MTLmr3m.ttf");
+        static const FT_Face asian = Open("/usr/share/fonts/truetype/motoya-l-maruberi/MTLmr3m.ttf");
         auto* own = IsBold(style) && bold ? bold : normal;
-        bool isMissing = others && own && !FT_Get_Char_Index(own, letter) && FT_Get_Char_Index(others, letter);
-        return isMissing ? others : own;
+        bool isAsian = asian && own && !FT_Get_Char_Index(own, letter) && FT_Get_Char_Index(asian, letter);
+        return isAsian ? asian : own;
     }
 };
 
@@ -82,9 +79,10 @@ float Font::Advance(char32_t letter, FontStyle style) const {
 const Font::Glyph& Font::Find(char32_t letter, FontStyle style, float pixels) {
     int size = kSizes[std::size(kSizes) - 1];
     for (size_t i = std::size(kSizes); i-- > 0 && kSizes[i] >= pixels * 0.99f;) size = kSizes[i];
-    auto [place, isNew] = glyphs.try_emplace(uint64_t(letter) << 32 | uint64_t(style) << 16 | uint64_t(size));
-    if (isNew) place->second = Paint(letter, style, size);
-    return place->second;
+    const auto key = uint64_t(letter) << 32 | uint64_t(style) << 16 | uint64_t(size);
+    auto [entry, isNew] = glyphs.try_emplace(key);
+    if (isNew) entry->second = Paint(letter, style, size);
+    return entry->second;
 }
 
 Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
@@ -99,41 +97,42 @@ Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) || !slot->bitmap.width) return {};
 
     int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
-    auto at = MakeRoom(width, height);
+    const auto place = FindPlace(width, height);
     auto* page = pages.back().get();
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x)
-            page->SetPixel(at.x + x, at.y + height - 1 - y,
+            page->SetPixel(place.x + x, place.y + height - 1 - y,
                            {255, 255, 255, slot->bitmap.buffer[y * slot->bitmap.pitch + x]});
     }
-    painted = true;
+    hasNew = true;
 
     // One pixel more on each side, for soft edges.
     float size = float(pixels);
     Rect box = {slot->bitmap_left - 1.f, float(slot->bitmap_top - height - 1), width + 2.f, height + 2.f};
     return {page,
             {box.x / size, box.y / size, box.width / size, box.height / size},
-            {(at.x - 1.f) / kPage, (at.y - 1.f) / kPage, (width + 2.f) / kPage, (height + 2.f) / kPage}};
+            {(place.x - 1.f) / kPage, (place.y - 1.f) / kPage, (width + 2.f) / kPage, (height + 2.f) / kPage}};
 }
 
-Vector2Int Font::MakeRoom(int width, int height) {
-    if (pen.x + width + kGap > kPage) {
-        pen = {kGap, pen.y + rowHeight + kGap};
+Vector2Int Font::FindPlace(int width, int height) {
+    if (nextPlace.x + width + kGap > kPage) {
+        nextPlace = {kGap, nextPlace.y + rowHeight + kGap};
         rowHeight = 0;
     }
-    if (pages.empty() || pen.y + height + kGap > kPage) {
+    if (pages.empty() || nextPlace.y + height + kGap > kPage) {
         pages.push_back(Texture2D::FromPixels(kPage, kPage, {}, "letters"));
-        pen = {kGap, kGap};
+        nextPlace = {kGap, kGap};
         rowHeight = 0;
     }
-    Vector2Int at = pen;
-    pen.x += width + kGap;
+    const auto place = nextPlace;
+    nextPlace.x += width + kGap;
     rowHeight = std::max(rowHeight, height);
-    return at;
+    return place;
 }
 
 void Font::ShowNew() {
-    if (!std::exchange(painted, false)) return;
-    for (size_t i = shown; i < pages.size(); ++i) pages[i]->Apply();
-    shown = pages.size() - 1;
+    if (!hasNew) return;
+    hasNew = false;
+    for (size_t i = firstChanged; i < pages.size(); ++i) pages[i]->Apply();
+    firstChanged = pages.size() - 1;
 }

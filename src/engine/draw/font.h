@@ -1,10 +1,12 @@
 #pragma once
 #include <unordered_map>
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/texture.h"
 
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
+inline bool IsBold(FontStyle style) { return style == FontStyle::Bold || style == FontStyle::BoldAndItalic; }
+inline bool IsItalic(FontStyle style) { return style == FontStyle::Italic || style == FontStyle::BoldAndItalic; }
 
 // The letters of texts. The font NAME is content/fonts/NAME.ttf, with NAME-Bold.ttf if there is one. The font "" is
 // built in. All measures are fractions of the size at which the text is written.
@@ -32,14 +34,14 @@ class Font : public Asset {
     static Ref<Object> Load(const Type&, const std::string& name);
     static const AssetLoader loader;
     Glyph Paint(char32_t letter, FontStyle style, int pixels);
-    Vector2Int MakeRoom(int width, int height);  // on the last page
+    Vector2Int FindPlace(int width, int height);  // for a letter on the last page, which may be a new one
 
     std::unique_ptr<Faces> faces;
     float ascent = 1, lineHeight = 1;
     std::unordered_map<uint64_t, Glyph> glyphs;
     std::vector<Ref<Texture2D>> pages;
-    Vector2Int pen;
+    Vector2Int nextPlace;  // on the last page
     int rowHeight = 0;
-    size_t shown = 0;  // pages before this one are full and have no new letters
-    bool painted = false;
+    size_t firstChanged = 0;  // pages before this one are full, and have no new letters
+    bool hasNew = false;      // letters that ShowNew must make visible
 };

@@ -13,11 +13,11 @@ namespace {
 
 Bounds Around(const Ribbon& ribbon) {
     if (ribbon.points.empty()) return {};
-    Bounds bounds{ribbon.points[0].at, {}};
+    Bounds bounds{ribbon.points[0].position, {}};
     for (auto& point : ribbon.points) {
         Vector3 reach(point.width, point.width);  // a pointed corner reaches beyond half the width
-        bounds.Encapsulate(point.at - reach);
-        bounds.Encapsulate(point.at + reach);
+        bounds.Encapsulate(point.position - reach);
+        bounds.Encapsulate(point.position + reach);
     }
     return bounds;
 }
@@ -25,11 +25,11 @@ Bounds Around(const Ribbon& ribbon) {
 // Gives each point its width and colour, by the fraction of the line's length that lies before it.
 void Dress(Ribbon& ribbon, const AnimationCurve& width, float multiplier, Color start, Color end) {
     auto& points = ribbon.points;
-    float whole = 0, way = 0;
-    for (size_t i = 1; i < points.size(); ++i) whole += Distance(points[i - 1].at, points[i].at);
+    float length = 0, lengthBefore = 0;
+    for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1].position, points[i].position);
     for (size_t i = 0; i < points.size(); ++i) {
-        if (i) way += Distance(points[i - 1].at, points[i].at);
-        float part = whole > 0 ? way / whole : 0;
+        if (i) lengthBefore += Distance(points[i - 1].position, points[i].position);
+        float part = length > 0 ? lengthBefore / length : 0;
         points[i].width = std::max(width.Evaluate(part) * multiplier, 0.f);
         points[i].color = Lerp(start, end, part);
         points[i].u = part;
@@ -86,14 +86,18 @@ Ribbon LineRenderer::Band() const {
     for (auto& position : positions)
         band.points.push_back({useWorldSpace ? position : transform->TransformPoint(position)});
     Dress(band, widthCurve, widthMultiplier, startColor, endColor);
-    float way = 0;
+    float lengthBefore = 0;
     for (size_t i = 0; i < band.points.size(); ++i) {
         auto& point = band.points[i];
-        if (i) way += Distance(band.points[i - 1].at, point.at);
-        if (textureMode == LineTextureMode::Tile) point.u = point.width > 0 ? way / point.width : 0;
-        if (textureMode == LineTextureMode::DistributePerSegment)
-            point.u = float(i) / std::max<float>(band.points.size() - 1, 1);
-        if (textureMode == LineTextureMode::RepeatPerSegment) point.u = float(i);
+        if (i) lengthBefore += Distance(band.points[i - 1].position, point.position);
+        switch (textureMode) {
+            case LineTextureMode::Stretch: break;  // Dress did it
+            case LineTextureMode::Tile: point.u = point.width > 0 ? lengthBefore / point.width : 0; break;
+            case LineTextureMode::DistributePerSegment:
+                point.u = float(i) / std::max<float>(band.points.size() - 1, 1);
+                break;
+            case LineTextureMode::RepeatPerSegment: point.u = float(i); break;
+        }
     }
     return band;
 }
@@ -101,7 +105,7 @@ Ribbon LineRenderer::Band() const {
 Bounds LineRenderer::GetBounds() const { return Around(Band()); }
 void LineRenderer::Draw(Painter& painter) const { Band().Draw(painter); }
 
-// ------------------------------------------------------------------------------------------------------------ trails
+// ------------------------------------------------------------------------------------------------------------- trails
 
 void TrailRenderer::Clear() {
     places.clear();
@@ -114,17 +118,18 @@ void TrailRenderer::OnEnable() {
 }
 
 void TrailRenderer::LateUpdate() {
-    size_t before = places.size();
+    const bool wasVisible = places.size() > 1;
     std::erase_if(places, [&](auto& place) { return Time::IsPast(place.since + time); });
-    Vector3 here = transform->Position();
-    if (places.empty() || Distance(places.back().at, here) >= minVertexDistance) places.push_back({here, Time::Now()});
-    if (places.size() > 1 || before > 1) Changed();
+    const Vector3 position = transform->Position();
+    if (places.empty() || Distance(places.back().position, position) >= minVertexDistance)
+        places.push_back({position, Time::Now()});
+    if (wasVisible || places.size() > 1) Changed();
 }
 
 Ribbon TrailRenderer::Band() const {
     Ribbon band;
     band.points.push_back({transform->Position()});
-    for (size_t i = places.size(); i-- > 0;) band.points.push_back({places[i].at});
+    for (size_t i = places.size(); i-- > 0;) band.points.push_back({places[i].position});
     Dress(band, widthCurve, widthMultiplier, startColor, endColor);
     return band;
 }

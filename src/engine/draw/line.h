@@ -69,8 +69,8 @@ class TrailRenderer : public Renderer {
     Ribbon Band() const;
 
     struct Place {
-        Vector3 at;
-        float since;
+        Vector3 position;
+        float since;  // when the object was there
     };
     std::vector<Place> places;  // oldest first
 };

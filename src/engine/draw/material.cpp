@@ -24,13 +24,12 @@ bool ReadValues(void* to, const nlohmann::ordered_json& json) {
             values.Set(name, Vector4{numbers[0], numbers[1], numbers[2], numbers[3]});
         } else if (!value.is_string()) {
             return false;
-        } else if (auto text = value.get<std::string>(); text.starts_with('#')) {
-            auto part = [&](size_t at) {
-                return at < text.size() ? std::strtol(text.substr(at, 2).c_str(), nullptr, 16) / 255.f : 1;
-            };
-            values.Set(name, Color{part(1), part(3), part(5), part(7)});
-        } else {
+        } else if (auto text = value.get<std::string>(); !text.starts_with('#')) {
             values.Set(name, Assets::Load<Texture2D>(text));
+        } else if (auto color = Color::FromHex(text)) {
+            values.Set(name, *color);
+        } else {
+            return false;
         }
     }
     return true;
@@ -52,11 +51,17 @@ ShaderValues::Value& ShaderValues::At(ShaderId id) {
 }
 
 void ShaderValues::Set(ShaderId id, Vector4 vector) {
-    if (std::exchange(At(id).number, vector) != vector) DrawList::Note(*this);
+    auto& number = At(id).number;
+    if (number == vector) return;
+    number = vector;
+    DrawList::NoteChange(*this);
 }
 
 void ShaderValues::Set(ShaderId id, Ref<Texture2D> texture) {
-    if (std::exchange(At(id).texture, texture) != texture) DrawList::Note(*this);
+    auto& present = At(id).texture;
+    if (present == texture) return;
+    present = texture;
+    DrawList::NoteChange(*this);
 }
 
 Ref<Material> Material::Create(const std::string& shader) {
@@ -77,9 +82,10 @@ Ref<Material> Material::Copy() const {
 }
 
 Ref<Shader> Material::GetShader() const {
-    if (!found) found = Shader::Find(shader);
-    if (!found) LogErrorOnce("there is no shader " + shader + " for the material " + name);
-    return found ? found : Shader::Find("Sprites/Default");
+    if (!foundShader) foundShader = Shader::Find(shader);
+    if (foundShader) return foundShader;
+    LogErrorOnce("there is no shader " + shader + " for the material " + name);
+    return Shader::Find("Sprites/Default");
 }
 
 Vector4 Material::GetVector(ShaderId id) const {

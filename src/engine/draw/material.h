@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/sprite.h"
+#include "engine/draw/texture.h"
 
 // Names a setting of a shader, like "_Color": by its name, or by the name's hash, which files hold.
 struct ShaderId {
@@ -95,6 +95,6 @@ class Material : public Asset {
 
   private:
     std::string shader = "Sprites/Default";
-    mutable Ref<Shader> found;
+    mutable Ref<Shader> foundShader;  // by that name
     ShaderValues values;
 };

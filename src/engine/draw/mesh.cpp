@@ -41,13 +41,13 @@ void MeshFilter::SetMesh(Ref<Mesh> to) {
     if (auto renderer = Get<MeshRenderer>()) renderer->Changed();
 }
 
-Mesh* MeshRenderer::Shown() const {
+Mesh* MeshRenderer::ShownMesh() const {
     auto filter = Get<MeshFilter>();
     return filter ? filter->GetMesh() : nullptr;
 }
 
 Bounds MeshRenderer::GetBounds() const {
-    auto* mesh = Shown();
+    auto* mesh = ShownMesh();
     if (!mesh || mesh->vertices.empty()) return Super::GetBounds();
     auto& world = transform->ToWorld();
     Bounds bounds{world.Point(mesh->vertices[0]), {}};
@@ -56,20 +56,22 @@ Bounds MeshRenderer::GetBounds() const {
 }
 
 void MeshRenderer::Draw(Painter& painter) const {
-    auto* mesh = Shown();
+    auto* mesh = ShownMesh();
     if (!mesh) return;
     auto& world = transform->ToWorld();
     auto count = int32_t(mesh->vertices.size());
     for (size_t part = 0; part < mesh->parts.size(); ++part) {
         auto& triangles = mesh->parts[part];
-        for (auto corner : triangles) {
-            if (corner < 0 || corner >= count)
-                throw std::out_of_range("a triangle of its mesh has no vertex " + std::to_string(corner));
+        for (auto number : triangles) {
+            if (number < 0 || number >= count)
+                throw std::out_of_range("a triangle of its mesh has no vertex " + std::to_string(number));
         }
-        if (part) painter.Begin(part <= moreMaterials.size() ? moreMaterials[part - 1].get() : nullptr);
-        auto* room = painter.Triangles(nullptr, mesh->vertices.size(), triangles);
-        for (size_t i = 0; i < mesh->vertices.size(); ++i)
-            room[i] = {world.Point(mesh->vertices[i]), i < mesh->uv.size() ? mesh->uv[i] : Vector2(),
-                       Color32(i < mesh->colors.size() ? mesh->colors[i] : kWhite)};
+        if (part) painter.SetMaterial(part <= moreMaterials.size() ? moreMaterials[part - 1].get() : nullptr);
+        auto* vertex = painter.AddTriangles(nullptr, mesh->vertices.size(), triangles);
+        for (size_t i = 0; i < mesh->vertices.size(); ++i) {
+            const Vector2 uv = i < mesh->uv.size() ? mesh->uv[i] : Vector2();
+            const Color color = i < mesh->colors.size() ? mesh->colors[i] : kWhite;
+            *vertex++ = {world.Point(mesh->vertices[i]), uv, Color32(color)};
+        }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/line.h"
+#include "engine/draw/sprite.h"
 
 // Triangles made by code or content. After a change, call MeshFilter::SetMesh again: only then the change is drawn.
 class Mesh : public Asset {
@@ -36,5 +37,5 @@ class MeshRenderer : public LitRenderer {
 
   private:
     friend class MeshFilter;
-    Mesh* Shown() const;
+    Mesh* ShownMesh() const;
 };

@@ -1,6 +1,8 @@
 #include "engine/draw/painter.h"
 
 #include "engine/draw/gl.h"
+#include "engine/draw/graphics_card.h"
+#include "engine/scene/frame.h"
 
 namespace {
 
@@ -25,11 +27,11 @@ void BindBuffers() {
         glGenBuffers(2, buffers);
         glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-        auto at = [](size_t offset) { return reinterpret_cast<void*>(offset); };
-        glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, position)));
-        glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, uv)));
-        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), at(offsetof(Vertex, color)));
-        glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, texture)));
+        auto pointer = [](size_t offset) { return reinterpret_cast<void*>(offset); };
+        glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, position)));
+        glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, uv)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), pointer(offsetof(Vertex, color)));
+        glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, texture)));
         for (int i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
         return array;
     }();
@@ -40,47 +42,58 @@ void BindBuffers() {
 
 int Painter::DrawCalls() { return drawCalls; }
 
-void Painter::NarrowClip(Rect to) {
-    Vector2 lo(std::max(clip.x, to.x), std::max(clip.y, to.y));
-    clip = Rect::MinMax(
-        lo, {std::max(lo.x, std::min(clip.XMax(), to.XMax())), std::max(lo.y, std::min(clip.YMax(), to.YMax()))});
-}
-
-void Painter::Begin(const Renderer& renderer) {
-    Begin(renderer.SharedMaterial());
-    look.values = renderer.Values();
-}
-
-void Painter::Begin(const Material* material) {
-    look = {nullptr, material ? material : Plain(), nullptr, Stencil::None};
+void Painter::SetMaterial(const Material* material) {
+    look = {.material = material ? material : Plain()};
     SetMasking(look.material->GetShader()->masking);
 }
 
-void Painter::SetMasking(SpriteMaskInteraction interaction) {
-    if (interaction != SpriteMaskInteraction::None) look.stencil = Stencil(interaction);
+void Painter::SetMaterialOf(const Renderer& renderer) {
+    SetMaterial(renderer.SharedMaterial());
+    look.values = renderer.Values();
 }
 
-void Painter::BeginMask(bool starts) {
-    static auto& shape = *new Ref<Material>(Material::Create("Hidden/Mask"));
-    Begin(shape.get());
-    look.stencil = starts ? Stencil::Start : Stencil::End;
+void Painter::SetMasking(SpriteMaskInteraction interaction) {
+    if (interaction == SpriteMaskInteraction::None) return;
+    look.stencil = interaction == SpriteMaskInteraction::VisibleInsideMask ? Stencil::Inside : Stencil::Outside;
 }
+
+void Painter::SetMaskEdge(MaskEdge edge) {
+    static auto& shape = *new Ref<Material>(Material::Create("Hidden/Mask"));
+    SetMaterial(shape.get());
+    look.stencil = edge == MaskEdge::Start ? Stencil::StartMask : Stencil::EndMask;
+}
+
+// --------------------------------------------------------------------------------------------------- adding triangles
 
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
-    look.texture = texture;
     look.clip = clip;
-    if (texture) gl::AllowHalvings(*texture, halvings);
-    if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
-    batches.back().count += cornerCount;
-    size_t first = vertices.size();
-    size_t firstCorner = corners.size();
-    vertices.resize(first + vertexCount);
+    if (texture) GraphicsCard::AllowHalvings(*texture, halvings);
+    const size_t firstVertex = vertices.size();
+    const size_t firstCorner = corners.size();
+    if (batches.empty() || batches.back().texture != texture || batches.back().look != look)
+        batches.push_back({look, texture, firstCorner, firstVertex});
+    batches.back().vertexCount += vertexCount;
+    batches.back().cornerCount += cornerCount;
+    vertices.resize(firstVertex + vertexCount);
     corners.resize(firstCorner + cornerCount);
-    return {vertices.data() + first, corners.data() + firstCorner, uint32_t(first)};
+    return {vertices.data() + firstVertex, corners.data() + firstCorner, uint32_t(firstVertex)};
+}
+
+Vertex* Painter::AddQuads(Texture2D* texture, size_t count, int halvings) {
+    auto [room, corner, vertex] = Add(texture, count * 4, count * 6, halvings);
+    for (size_t quad = 0; quad < count; ++quad, vertex += 4)
+        for (uint32_t side : {0, 1, 2, 2, 1, 3}) *corner++ = vertex + side;
+    return room;
+}
+
+Vertex* Painter::AddTriangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> triangles) {
+    auto [room, corner, firstVertex] = Add(texture, vertexCount, triangles.size());
+    for (int32_t vertex : triangles) *corner++ = firstVertex + uint32_t(vertex);
+    return room;
 }
 
 // Whether this picture hides everything drawn before, because it is opaque and fills the view, as while the town loads.
-bool Painter::Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
+bool Painter::HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
     if (tint.a < 255 || look.material != Plain() || look.values || clip != seen) return false;
     Vector2 a = toWorld.Point(area.Min());
     Vector2 b = toWorld.Point(area.Max());
@@ -88,129 +101,136 @@ bool Painter::Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color3
     Rect part = Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)});
     bool isUpright = corner.x == a.x && corner.y == b.y;
     bool fills = part.x <= seen.x && part.y <= seen.y && part.XMax() >= seen.XMax() && part.YMax() >= seen.YMax();
-    return isUpright && fills && gl::IsOpaque(texture) &&
-           std::all_of(batches.begin(), batches.end(), [](auto& b) { return b.look.stencil == Stencil::None; });
+    return isUpright && fills && GraphicsCard::IsOpaque(texture) &&
+           std::ranges::all_of(batches, [](auto& batch) { return batch.look.stencil == Stencil::None; });
 }
 
-Vertex* Painter::Quads(Texture2D* texture, size_t count, int halvings) {
-    auto [room, corner, first] = Add(texture, count * 4, count * 6, halvings);
-    for (; count-- > 0; first += 4)
-        for (uint32_t next : {0, 1, 2, 2, 1, 3}) *corner++ = first + next;
-    return room;
+void Painter::Clear() {
+    batches.clear();
+    vertices.clear();
+    corners.clear();
 }
 
-Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> triangles) {
-    auto [room, corner, first] = Add(texture, vertexCount, triangles.size());
-    for (auto next : triangles) *corner++ = first + uint32_t(next);
-    return room;
-}
+// ------------------------------------------------------------------------------------------------------------ drawing
 
 // Whether the texture must hold only this picture, because the picture is shifted or scaled, or its shader needs all.
-static bool NeedsAll(const Material* material, const ShaderValues::Value* own) {
-    if (!own) own = material->Values().Find("_MainTex");
-    bool isMoved = own && (own->offset != Vector2() || own->scale != Vector2(1, 1));
+static bool NeedsWholeTexture(const Material* material, const ShaderValues::Value* ownPicture) {
+    auto* picture = ownPicture ? ownPicture : material->Values().Find("_MainTex");
+    bool isMoved = picture && (picture->offset != Vector2() || picture->scale != Vector2(1, 1));
     return isMoved || material->GetShader()->FindProperty("_localRectangle");
-}
-
-// Turns all texture places into those of the shared textures, and joins the batches that one call can draw. For that a
-// batch may be drawn earlier than its turn, unless it overlaps something that would have come before it.
-void Painter::JoinBatches() {
-    struct Joined {
-        Look look;
-        std::vector<Rect> areas;
-        std::vector<uint32_t> corners;
-        std::vector<unsigned> textures;
-    };
-    std::vector<Joined> joined;
-    for (size_t i = 0; i < batches.size(); ++i) {
-        auto& [look, first, count, vertex, isAlone, textures] = batches[i];
-        if (!count) continue;
-        Rect part = gl::PartOnCard(*look.texture);
-        size_t end = i + 1 < batches.size() ? batches[i + 1].vertex : vertices.size();
-        Vector2 lo = vertices[vertex].position, hi = lo;
-        for (size_t v = vertex; v < end; ++v) {
-            auto& [at, uv, color, number] = vertices[v];
-            uv = part.Min() + uv * part.Size();
-            lo = {std::min(lo.x, at.x), std::min(lo.y, at.y)};
-            hi = {std::max(hi.x, at.x), std::max(hi.y, at.y)};
-        }
-        Rect area = Rect::MinMax(lo, hi);
-        auto looksLike = [&look = look, isAlone = isAlone](const Joined& other) {
-            auto same = other.look;
-            same.texture = look.texture;
-            if (same != look) return false;
-            return std::ranges::count(other.textures, look.texture->gpu) ||
-                   (other.textures.size() < gl::kTextures && !isAlone);
-        };
-        auto isBelow = [&](Rect other) { return other.Overlaps(area); };
-        auto to = joined.rbegin();
-        while (to != joined.rend() && !looksLike(*to))
-            to = std::any_of(to->areas.begin(), to->areas.end(), isBelow) ? joined.rend() : to + 1;
-        if (to == joined.rend()) {
-            joined.push_back({look, {}, {}, {}});
-            to = joined.rbegin();
-        }
-        to->areas.push_back(area);
-        auto texture = std::find(to->textures.begin(), to->textures.end(), look.texture->gpu);
-        float number = float(texture - to->textures.begin());
-        if (texture == to->textures.end()) to->textures.push_back(look.texture->gpu);
-        for (size_t v = vertex; v < end; ++v) vertices[v].texture = number;
-        to->corners.insert(to->corners.end(), &corners[first], &corners[first] + count);
-    }
-    batches.clear();
-    corners.clear();
-    for (auto& each : joined) {
-        batches.push_back({each.look, corners.size(), each.corners.size(), 0, false, std::move(each.textures)});
-        corners.insert(corners.end(), each.corners.begin(), each.corners.end());
-    }
 }
 
 std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
     for (auto& batch : batches) {
-        auto& look = batch.look;
-        auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
-        auto* given = look.texture;
-        if (own && own->texture) look.texture = own->texture;
-        if (!look.texture) look.texture = look.material->GetTexture();
-        if (!look.texture) look.texture = White();
-        if (look.texture != given) gl::AllowHalvings(*look.texture, 0);
-        batch.isAlone = NeedsAll(look.material, own);
-        if (batch.isAlone) gl::GiveOwn(*look.texture);
-        look.texture->drawnAt = Time::Frame();
-        if (!gl::IsOnCard(*look.texture)) missing.push_back(look.texture);
+        auto* material = batch.look.material;
+        auto* ownPicture = batch.look.values ? batch.look.values->Find("_MainTex") : nullptr;
+        auto* givenTexture = batch.texture;
+        auto*& texture = batch.texture;
+        if (ownPicture && ownPicture->texture) texture = ownPicture->texture;
+        if (!texture) texture = material->GetTexture();
+        if (!texture) texture = White();
+        if (texture != givenTexture) GraphicsCard::AllowHalvings(*texture, 0);
+        batch.isAlone = NeedsWholeTexture(material, ownPicture);
+        if (batch.isAlone) GraphicsCard::StopSharing(*texture);
+        texture->drawnAt = Time::Frame();
+        if (!GraphicsCard::IsSharp(*texture)) missing.push_back(texture);
     }
     std::sort(missing.begin(), missing.end());
     missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
     return missing;
 }
 
+bool Painter::DrawCall::CanTake(const Batch& batch) const {
+    if (look != batch.look) return false;
+    return std::ranges::count(textures, batch.texture->gpu) || (textures.size() < gl::kTextures && !batch.isAlone);
+}
+
+bool Painter::DrawCall::Overlaps(Rect area) const {
+    return std::ranges::any_of(areas, [&](Rect drawn) { return drawn.Overlaps(area); });
+}
+
+size_t Painter::DrawCall::AddTexture(unsigned texture) {
+    auto place = std::ranges::find(textures, texture);
+    const size_t number = place - textures.begin();
+    if (place == textures.end()) textures.push_back(texture);
+    return number;
+}
+
+// The call that will draw the batch. It may be an earlier one, if nothing that is drawn after that overlaps the batch.
+Painter::DrawCall& Painter::CallFor(const Batch& batch, Rect area, std::vector<DrawCall>& calls) {
+    for (size_t i = calls.size(); i-- > 0;) {
+        if (calls[i].CanTake(batch)) return calls[i];
+        if (calls[i].Overlaps(area)) break;
+    }
+    return calls.emplace_back(DrawCall{batch.look});
+}
+
+static Rect AreaOf(std::span<const Vertex> vertices) {
+    Vector2 lo = vertices[0].position, hi = lo;
+    for (auto& [position, uv, color, texture] : vertices) {
+        lo = {std::min(lo.x, position.x), std::min(lo.y, position.y)};
+        hi = {std::max(hi.x, position.x), std::max(hi.y, position.y)};
+    }
+    return Rect::MinMax(lo, hi);
+}
+
+// Joins batches into as few draw calls as possible, and the corners of each call into one row.
+std::vector<Painter::DrawCall> Painter::JoinBatches() {
+    std::vector<DrawCall> calls;
+    for (auto& batch : batches) {
+        if (!batch.cornerCount) continue;
+        const std::span batchVertices(&vertices[batch.firstVertex], batch.vertexCount);
+        const Rect area = AreaOf(batchVertices);
+        auto& call = CallFor(batch, area, calls);
+        call.areas.push_back(area);
+        const auto firstCorner = corners.begin() + ptrdiff_t(batch.firstCorner);
+        call.corners.insert(call.corners.end(), firstCorner, firstCorner + ptrdiff_t(batch.cornerCount));
+
+        // Small pictures share a texture on the card, so the batch shows only a part of it.
+        const float textureNumber = float(call.AddTexture(batch.texture->gpu));
+        const Rect part = GraphicsCard::PartOf(*batch.texture);
+        for (auto& vertex : batchVertices) {
+            vertex.uv = part.Min() + vertex.uv * part.Size();
+            vertex.texture = textureNumber;
+        }
+    }
+    corners.clear();
+    for (auto& call : calls) {
+        call.firstCorner = corners.size();
+        corners.insert(corners.end(), call.corners.begin(), call.corners.end());
+    }
+    return calls;
+}
+
 void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     if (batches.empty()) return;
-    gl::Upload(MissingTextures(), canWait);
-    JoinBatches();
+    GraphicsCard::Upload(MissingTextures(), canWait);
+    const auto calls = JoinBatches();
     BindBuffers();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
-    for (auto& batch : batches) Draw(batch, clipX, clipY);
+    for (auto& call : calls) Draw(call, clipX, clipY);
     Scissor(seen, clipX, clipY);
-    glDisable(GL_STENCIL_TEST);
-    glColorMask(true, true, true, true);
-    batches.clear();
-    vertices.clear();
-    corners.clear();
+    UseStencil(Stencil::None);
+    Clear();
+}
+
+void Painter::ConfineToSeen(Vector4 clipX, Vector4 clipY) {
+    isConfined = true;
+    Scissor(seen, clipX, clipY);
 }
 
 // From now on drawing changes only the pixels of this part of the world.
 void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
     int view[4];
     glGetIntegerv(GL_VIEWPORT, view);
-    if (part == seen && !isPart) {
+    if (part == seen && !isConfined) {
         glScissor(view[0], view[1], view[2], view[3]);
         return;
     }
-    auto pixel = [](Vector4 row, Vector2 at, int first, int count) {
-        return first + int(std::lround((row.x * at.x + row.y * at.y + row.w + 1) / 2 * count));
+    auto pixel = [](Vector4 clip, Vector2 place, int first, int count) {
+        return first + int(std::lround((clip.x * place.x + clip.y * place.y + clip.w + 1) / 2 * count));
     };
     int x = pixel(clipX, part.Min(), view[0], view[2]);
     int y = pixel(clipY, part.Min(), view[1], view[3]);
@@ -218,16 +238,33 @@ void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
               std::max(pixel(clipY, part.Max(), view[1], view[3]) - y, 0));
 }
 
-void Painter::Draw(const Batch& batch, Vector4 clipX, Vector4 clipY) {
-    auto& look = batch.look;
+// The stencil counts for each pixel how many masks cover it.
+void Painter::UseStencil(Stencil stencil) {
+    const bool isVisible = stencil != Stencil::StartMask && stencil != Stencil::EndMask;
+    glColorMask(isVisible, isVisible, isVisible, isVisible);
+    GLenum test = GL_ALWAYS, change = GL_KEEP;
+    switch (stencil) {
+        case Stencil::None: glDisable(GL_STENCIL_TEST); return;
+        case Stencil::Inside: test = GL_NOTEQUAL; break;
+        case Stencil::Outside: test = GL_EQUAL; break;
+        case Stencil::StartMask: change = GL_INCR; break;
+        case Stencil::EndMask: change = GL_DECR; break;
+    }
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(test, 0, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, change);
+}
+
+void Painter::Draw(const DrawCall& call, Vector4 clipX, Vector4 clipY) {
+    auto& look = call.look;
     auto shader = look.material->GetShader();
     if (!shader->Use()) return;
     Scissor(look.clip, clipX, clipY);
     glUniform4fv(shader->clipX, 1, &clipX.x);
     glUniform4fv(shader->clipY, 1, &clipY.x);
-    for (size_t i = batch.textures.size(); i-- > 0;) {
+    for (size_t i = call.textures.size(); i-- > 0;) {
         glActiveTexture(GL_TEXTURE0 + unsigned(i));
-        glBindTexture(GL_TEXTURE_2D, batch.textures[i]);
+        glBindTexture(GL_TEXTURE_2D, call.textures[i]);
     }
     for (auto& property : shader->properties) {
         auto* value = look.values ? look.values->Find(ShaderId(property.id)) : nullptr;
@@ -235,29 +272,18 @@ void Painter::Draw(const Batch& batch, Vector4 clipX, Vector4 clipY) {
         if (property.kind != ShaderPropertyKind::Texture) {
             glUniform4fv(property.location, 1, value ? &value->number.x : &property.otherwise.x);
         } else if (property.name == "_MainTex") {
-            Vector4 place =
-                value ? Vector4{value->offset.x, value->offset.y, value->scale.x, value->scale.y} : Vector4{0, 0, 1, 1};
+            Vector4 place{0, 0, 1, 1};
+            if (value) place = {value->offset.x, value->offset.y, value->scale.x, value->scale.y};
             glUniform4fv(shader->texturePlace, 1, &place.x);
         }
     }
-
-    bool masks = look.stencil == Stencil::Start || look.stencil == Stencil::End;
-    glColorMask(!masks, !masks, !masks, !masks);
-    if (look.stencil == Stencil::None)
-        glDisable(GL_STENCIL_TEST);
-    else
-        glEnable(GL_STENCIL_TEST);
-    glStencilFunc(masks ? GL_ALWAYS : look.stencil == Stencil::Inside ? GL_NOTEQUAL : GL_EQUAL, 0, 0xff);
-    glStencilOp(GL_KEEP, GL_KEEP,
-                look.stencil == Stencil::Start ? GL_INCR
-                : look.stencil == Stencil::End ? GL_DECR
-                                               : GL_KEEP);
+    UseStencil(look.stencil);
     if (shader->blends)
         glEnable(GL_BLEND);
     else
         glDisable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDrawElements(GL_TRIANGLES, int(batch.count), GL_UNSIGNED_INT,
-                   reinterpret_cast<void*>(batch.first * sizeof(corners[0])));
+    glDrawElements(GL_TRIANGLES, int(call.corners.size()), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(call.firstCorner * sizeof(corners[0])));
     ++drawCalls;
 }

@@ -1,5 +1,6 @@
 #pragma once
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
+#include "engine/scene/layers.h"
 
 struct Vertex {
     Vector3 position;  // in the world
@@ -19,66 +20,82 @@ class Painter {
 
     // The part of the world in which the next things are visible. NarrowClip makes it smaller, SetClip sets it back.
     Rect Clip() const { return clip; }
-    void NarrowClip(Rect to);
+    void NarrowClip(Rect to) { clip = clip.Intersection(to); }
     void SetClip(Rect to) { clip = to; }
 
     // Answers room for vertices, which the caller must fill before the next call. A quad has lower left, lower right,
     // upper left, upper right. texture: null for the material's own, or else plain white. halvings: how often the size
     // of the texture may be halved, because it is drawn so small.
-    Vertex* Quads(Texture2D* texture, size_t count, int halvings = 0);
-    Vertex* Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> corners);
+    Vertex* AddQuads(Texture2D* texture, size_t count, int halvings = 0);
+    Vertex* AddTriangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> triangles);
 
-    // Draws a sprite over an area, which toWorld brings into the world. A negative width or height mirrors the sprite.
-    void Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint,
-                 SpriteDrawMode mode = SpriteDrawMode::Simple);
+    // Adds a sprite that fills an area, which toWorld brings into the world. A negative width or height mirrors it.
+    void AddSprite(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint,
+                   SpriteDrawMode mode = SpriteDrawMode::Simple);
 
-    // The next things are drawn with this renderer's material and values, or with this material (null: the plain one).
-    void Begin(const Renderer& renderer);
-    void Begin(const Material* material);
+    // The next things are drawn with this material (null: the plain one), or with a renderer's material and values.
+    void SetMaterial(const Material* material);
+    void SetMaterialOf(const Renderer& renderer);
     void SetMasking(SpriteMaskInteraction interaction);
-    // The next thing isn't visible: its shape starts or ends a mask.
-    void BeginMask(bool starts);
+    // The next thing isn't visible: from here on in the drawing order its shape is a mask, or no longer is one.
+    enum class MaskEdge { Start, End };
+    void SetMaskEdge(MaskEdge edge);
 
     // Draws everything into the current target. clipX and clipY turn places in the world into -1 … 1.
     // canWait: a picture that is on the card, but too small, is used in this frame all the same.
     void Finish(Vector4 clipX, Vector4 clipY, bool canWait = false);
     std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
-    // When seen is only a part of the camera's view (isPart), drawing changes no pixels outside of that part.
-    void Confine(Vector4 clipX, Vector4 clipY) const { Scissor(seen, clipX, clipY); }
-    bool isPart = false;
+    // For drawing only a part of a camera's view: clearing and drawing change no pixels outside of "seen".
+    void ConfineToSeen(Vector4 clipX, Vector4 clipY);
     static int DrawCalls();  // so far
 
   private:
-    enum class Stencil : uint8_t { None, Inside, Outside, Start, End };
+    enum class Stencil : uint8_t { None, Inside, Outside, StartMask, EndMask };
     struct Look {
-        Texture2D* texture = nullptr;
         const Material* material = nullptr;
         const ShaderValues* values = nullptr;
         Stencil stencil = Stencil::None;
         Rect clip = {};
         bool operator==(const Look&) const = default;
     };
+    // Triangles with one look and one texture that come one after the other.
     struct Batch {
         Look look;
-        size_t first, count;             // corners
-        size_t vertex;                   // the number of its first vertex
-        bool isAlone = false;            // its shader needs all of a texture
+        Texture2D* texture;
+        size_t firstCorner, firstVertex;
+        size_t cornerCount = 0, vertexCount = 0;
+        bool isAlone = false;  // no other texture may be in its draw call, because its shader needs all of one
+    };
+    // What the card draws at once: batches with one look, and up to gl::kTextures textures.
+    struct DrawCall {
+        Look look;
+        std::vector<Rect> areas;         // of its batches, in the world
+        std::vector<uint32_t> corners;   // numbers of vertices
         std::vector<unsigned> textures;  // on the card
+        size_t firstCorner = 0;          // of its corners, among those of all calls
+
+        bool CanTake(const Batch& batch) const;
+        bool Overlaps(Rect area) const;
+        size_t AddTexture(unsigned texture);  // answers its number within the call
     };
     struct Room {
         Vertex* vertices;
-        uint32_t* corners;  // to be filled with numbers of vertices, from first on
-        uint32_t first;
+        uint32_t* corners;  // to be filled with numbers of vertices, from firstVertex on
+        uint32_t firstVertex;
     };
     Room Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings = 0);
-    void JoinBatches();
-    bool Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const;
-    void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
+    std::vector<DrawCall> JoinBatches();
+    static DrawCall& CallFor(const Batch& batch, Rect area, std::vector<DrawCall>& calls);
+    bool HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const;
+    void Clear();
+    static void UseStencil(Stencil stencil);
+    void Draw(const DrawCall& call, Vector4 clipX, Vector4 clipY);
     void Scissor(Rect part, Vector4 clipX, Vector4 clipY) const;
 
     Rect clip;
-    Look look;
+    bool isConfined = false;
+    Look look;  // of the next things
     std::vector<Batch> batches;
     std::vector<Vertex> vertices;
-    std::vector<uint32_t> corners;
+    std::vector<uint32_t> corners;  // of the triangles: numbers of vertices
 };

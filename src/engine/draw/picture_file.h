@@ -9,6 +9,8 @@ struct PictureFile {
     std::vector<uint8_t> pixels;  // as a texture has them; empty when the file can't be read
 
     static PictureFile Decode(std::span<const uint8_t> encoded);
+    // Empty: it failed.
     std::vector<uint8_t> EncodePng() const;
+    std::vector<uint8_t> EncodeJpeg(int quality) const;
     void Halve();  // its width and its height
 };

@@ -19,14 +19,14 @@ namespace {
 
 class RowsOfPixels : public PictureRows {
   public:
-    RowsOfPixels(const uint8_t* pixels, int width, int height) : PictureRows(width, height), next(pixels) {}
+    RowsOfPixels(const uint8_t* pixels, int width, int height) : PictureRows(width, height), nextRow(pixels) {}
     void Next(uint8_t* row) override {
-        std::copy_n(next, size_t(width) * 4, row);
-        next += size_t(width) * 4;
+        std::copy_n(nextRow, size_t(width) * 4, row);
+        nextRow += size_t(width) * 4;
     }
 
   private:
-    const uint8_t* next;
+    const uint8_t* nextRow;
 };
 
 class RowsOfPng : public PictureRows {
@@ -36,10 +36,10 @@ class RowsOfPng : public PictureRows {
         png_image image{.version = PNG_IMAGE_VERSION};
         png_image_begin_read_from_memory(&image, png.data(), png.size());
         image.format = PNG_FORMAT_RGBA;
-        const bool isWell = int(image.width) == width && int(image.height) == height &&
+        const bool isRead = int(image.width) == width && int(image.height) == height &&
                             png_image_finish_read(&image, nullptr, pixels.data(), -width * 4, nullptr);
         png_image_free(&image);
-        if (!isWell) throw std::runtime_error("the picture is damaged");
+        if (!isRead) throw std::runtime_error("the picture is damaged");
     }
 
     void Next(uint8_t* row) override { rows.Next(row); }
@@ -96,42 +96,43 @@ class HalvedRows : public PictureRows {
     explicit HalvedRows(Ptr rows)
         : PictureRows(std::max(rows->width / 2, 1), std::max(rows->height / 2, 1)),
           from(std::move(rows)),
-          wide(size_t(from->width) * 4) {
-        for (auto& each : narrow) each.resize(size_t(width) * 4);
+          wideRow(size_t(from->width) * 4) {
+        for (auto& row : narrowRows) row.resize(size_t(width) * 4);
     }
 
     void Next(uint8_t* row) override {
-        auto& [first, second, third] = narrow;
+        auto& [first, second, third] = narrowRows;
         const size_t bytes = first.size();
         if (from->height == 1) {
-            Take(row);
+            ReadNarrowed(row);
             return;
         }
         const bool isOdd = from->height % 2;
-        if (!isOdd || y == 0) Take(first.data());
-        Take(second.data());
-        if (isOdd) Take(third.data());
+        if (!isOdd || y == 0) ReadNarrowed(first.data());
+        ReadNarrowed(second.data());
+        if (isOdd) ReadNarrowed(third.data());
         Mix(first.data(), second.data(), third.data(), from->height, y++, row, bytes);
         std::swap(first, third);  // with an odd height, the next row needs the third one, too
     }
 
   private:
-    void Take(uint8_t* row) {
-        from->Next(wide.data());
+    // Reads the next row of the larger picture, and halves its width.
+    void ReadNarrowed(uint8_t* row) {
+        from->Next(wideRow.data());
         if (from->width == 1) {
-            std::copy_n(wide.data(), 4, row);
+            std::copy_n(wideRow.data(), 4, row);
         } else if (from->width % 2) {
             for (int x = 0; x < width; ++x) {
-                auto* at = &wide[size_t(x) * 8];
-                Mix(at, at + 4, at + 8, from->width, x, row + x * 4, 4);
+                auto* pixel = &wideRow[size_t(x) * 8];
+                Mix(pixel, pixel + 4, pixel + 8, from->width, x, row + x * 4, 4);
             }
         } else {
-            for (int x = 0; x < width; ++x) {  // four bytes at once
+            for (int x = 0; x < width; ++x) {
                 uint32_t a, b;
-                std::memcpy(&a, &wide[size_t(x) * 8], 4);
-                std::memcpy(&b, &wide[size_t(x) * 8 + 4], 4);
-                a = (a | b) - ((a ^ b) >> 1 & 0x7f7f7f7f);
-                std::memcpy(row + x * 4, &a, 4);
+                std::memcpy(&a, &wideRow[size_t(x) * 8], 4);
+                std::memcpy(&b, &wideRow[size_t(x) * 8 + 4], 4);
+                const uint32_t middle = (a | b) - ((a ^ b) >> 1 & 0x7f7f7f7f);  // Middle of all four bytes at once
+                std::memcpy(row + x * 4, &middle, 4);
             }
         }
     }
@@ -143,7 +144,8 @@ class HalvedRows : public PictureRows {
             for (size_t k = 0; k < bytes; ++k) to[k] = Middle(a[k], b[k]);
             return;
         }
-        const float all = float(count), first = float(count / 2 - i) / all, second = float(count / 2) / all;
+        const float first = float(count / 2 - i) / float(count);  // how much each of the three counts
+        const float second = float(count / 2) / float(count);
         const float third = 1 - first - second;
         for (size_t k = 0; k < bytes; ++k)
             to[k] = uint8_t(first * float(a[k]) + second * float(b[k]) + third * float(c[k]) + 0.5f);
@@ -151,8 +153,8 @@ class HalvedRows : public PictureRows {
 
     const Ptr from;
     int y = 0;
-    std::vector<uint8_t> wide;
-    std::array<std::vector<uint8_t>, 3> narrow;
+    std::vector<uint8_t> wideRow;
+    std::array<std::vector<uint8_t>, 3> narrowRows;
 };
 
 std::optional<PictureHead> ReadHead(std::ifstream& file) {
@@ -160,9 +162,9 @@ std::optional<PictureHead> ReadHead(std::ifstream& file) {
     const std::string kind = head.kind;
     file.read(reinterpret_cast<char*>(&head), sizeof head);
     constexpr int64_t kMost = 1 << 25;  // pixels; a damaged size could ask for all memory
-    const bool isWell = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
-    const bool isSize = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMost;
-    return isWell && isSize ? std::optional(head) : std::nullopt;
+    const bool isPicture = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
+    const bool isSizeSound = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMost;
+    return isPicture && isSizeSound ? std::optional(head) : std::nullopt;
 }
 
 std::vector<uint8_t> ReadRest(std::ifstream& file) {
@@ -221,9 +223,9 @@ void PictureHead::Write(const std::string& file, const uint8_t* pixels, int widt
                            .isPng = !png.empty() && width * height <= kMostOfPng,
                            .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
     const auto packed = head.isPng ? std::vector<uint8_t>() : Packed(pixels, size_t(width) * height * 4);
-    const auto rest = head.isPng ? png : packed;
+    const std::span<const uint8_t> content = head.isPng ? png : packed;
     std::ofstream bytes(file, std::ios::binary);
     bytes.write(reinterpret_cast<const char*>(&head), sizeof head);
-    if (!bytes.write(reinterpret_cast<const char*>(rest.data()), std::streamsize(rest.size())).flush())
+    if (!bytes.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size())).flush())
         throw std::runtime_error("it can't be written");
 }

@@ -29,26 +29,26 @@ struct PictureShape {
     template <class RowAt>
     static PictureShape Of(RowAt rowAt, int x0, int y0, int x1, int y1) {
         constexpr int kVisible = 8, kSolid = 128;
-        PictureShape all;
+        PictureShape shape;
         for (int y = y0; y < y1; ++y) {
             const uint8_t* row = rowAt(y);
-            int first = x0, last = x1;
-            while (first < last && row[first * 4 + 3] < kVisible) ++first;
-            while (first < last && row[last * 4 - 1] < kVisible) --last;
-            if (first == last) continue;
-            all.left = std::min(all.left, first);
-            all.right = std::max(all.right, last);
-            all.bottom = std::min(all.bottom, y);
-            all.top = std::max(all.top, y + 1);
-            all.sumMin = std::min(all.sumMin, first + y);
-            all.sumMax = std::max(all.sumMax, last + y + 1);
-            all.differenceMin = std::min(all.differenceMin, first - y - 1);
-            all.differenceMax = std::max(all.differenceMax, last - y);
-            auto& cells = all.solid[size_t(y - y0) * kCells / size_t(y1 - y0)];
-            for (int x = first; x < last; ++x)
+            int left = x0, right = x1;  // of the visible pixels in this row
+            while (left < right && row[left * 4 + 3] < kVisible) ++left;
+            while (left < right && row[right * 4 - 1] < kVisible) --right;
+            if (left == right) continue;
+            shape.left = std::min(shape.left, left);
+            shape.right = std::max(shape.right, right);
+            shape.bottom = std::min(shape.bottom, y);
+            shape.top = std::max(shape.top, y + 1);
+            shape.sumMin = std::min(shape.sumMin, left + y);
+            shape.sumMax = std::max(shape.sumMax, right + y + 1);
+            shape.differenceMin = std::min(shape.differenceMin, left - y - 1);
+            shape.differenceMax = std::max(shape.differenceMax, right - y);
+            auto& cells = shape.solid[size_t(y - y0) * kCells / size_t(y1 - y0)];
+            for (int x = left; x < right; ++x)
                 if (row[x * 4 + 3] >= kSolid) cells |= 1u << size_t(x - x0) * kCells / size_t(x1 - x0);
         }
-        return all;
+        return shape;
     }
 
   private:

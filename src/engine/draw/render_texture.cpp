@@ -5,6 +5,9 @@
 DESCRIBE(RenderTexture)
 .NotPlaced("code makes it");
 
+// They turn places in a picture, 0 to 1, into -1 … 1.
+static constexpr Vector4 kClipX{2, 0, 0, -1}, kClipY{0, 2, 0, -1};
+
 gl::Target::Target(RenderTexture& picture, Rect area) {
     picture.pixels.clear();
     DrawList::SetStale();  // a thing in the scene may show this picture
@@ -81,22 +84,22 @@ Ref<Texture2D> RenderTexture::Copy() const {
 void RenderTexture::Draw(std::span<const Vertex> corners, const Material& material) {
     if (!framebuffer) return;
     Painter painter({}, {}, 0);
-    painter.Begin(&material);
-    std::copy(corners.begin(), corners.end(), painter.Quads(nullptr, corners.size() / 4));
+    painter.SetMaterial(&material);
+    std::copy(corners.begin(), corners.end(), painter.AddQuads(nullptr, corners.size() / 4));
     gl::Target bound(*this, {0, 0, float(width), float(height)});
-    painter.Finish({2, 0, 0, -1}, {0, 2, 0, -1});
+    painter.Finish(kClipX, kClipY);
 }
 
 void RenderTexture::Blit(Ref<Texture2D> source, const Material* material, Rect part) {
     static auto& copying = *new Ref<Material>(Material::Create("Hidden/AtlasShader"));
     if (!framebuffer || !source) return;
     Painter painter({}, {}, 0);
-    painter.Begin(material ? material : copying.get());
-    auto* room = painter.Quads(source, 1);
-    room[0] = {part.Min(), {0, 0}};
-    room[1] = {{part.XMax(), part.y}, {1, 0}};
-    room[2] = {{part.x, part.YMax()}, {0, 1}};
-    room[3] = {part.Max(), {1, 1}};
+    painter.SetMaterial(material ? material : copying.get());
+    auto* corners = painter.AddQuads(source, 1);
+    corners[0] = {part.Min(), {0, 0}};
+    corners[1] = {{part.XMax(), part.y}, {1, 0}};
+    corners[2] = {{part.x, part.YMax()}, {0, 1}};
+    corners[3] = {part.Max(), {1, 1}};
     gl::Target bound(*this, {0, 0, float(width), float(height)});
-    painter.Finish({2, 0, 0, -1}, {0, 2, 0, -1});
+    painter.Finish(kClipX, kClipY);
 }

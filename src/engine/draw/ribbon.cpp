@@ -4,7 +4,7 @@ namespace {
 
 // A line across the band. Between two cuts lie the body and, on each side, an edge one pixel wide that fades out.
 struct Cut {
-    Vector3 at;
+    Vector3 position;
     Vector2 left, right;  // how far the band reaches from there
     float half;           // of its width
     Color color;
@@ -19,61 +19,86 @@ Vector2 Turn(Vector2 v, float radians) {
     return {v.x * c - v.y * s, v.x * s + v.y * c};
 }
 
-std::vector<Cut> CutsAlong(const Ribbon& ribbon) {
-    using Point = Ribbon::Point;
-    std::vector<Point> way;
-    for (auto& point : ribbon.points)
-        if (way.empty() || Distance(Vector2(way.back().at), Vector2(point.at)) > 1e-5f) way.push_back(point);
-    bool closed = ribbon.loop && way.size() > 2;
-    if (closed) way.push_back(way.front());
-    if (way.size() < 2) return {};
-    size_t last = way.size() - 1;
-    auto direction = [&](size_t segment) {
-        return (Vector2(way[segment + 1].at) - Vector2(way[segment].at)).Normalized();
-    };
-
-    std::vector<Cut> cuts;
-    auto cut = [&](const Point& point, Vector2 left, Vector2 right, Vector2 offset = {}) {
-        cuts.push_back({point.at + Vector3(offset), left, right, point.width / 2, point.color, point.u});
-    };
-    // A round end is a row of ever shorter cuts.
-    auto cap = [&](const Point& point, Vector2 outward, Vector2 left, int step) {
-        float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0, half = point.width / 2;
-        cut(point, left * half * std::cos(angle), -left * half * std::cos(angle), outward * half * std::sin(angle));
-    };
-    // At a corner the outer side follows an arc, while the inner side stays at the point where both edges meet.
-    auto corner = [&](const Point& point, Vector2 before, Vector2 after, float room) {
-        float angle = std::atan2(before.Cross(after), before.Dot(after));
-        float half = point.width / 2;
-        Vector2 mitre = LeftOf(Turn(before, angle / 2)) *
-                        std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
-        if (std::abs(angle) < 0.6f) return cut(point, mitre, -mitre);
-        for (int i = 0, steps = ribbon.cornerSteps + 1; i <= steps; ++i) {
-            Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
-            angle > 0 ? cut(point, mitre, -arc) : cut(point, arc, -mitre);
+// Cuts a band along its points.
+class Cutter {
+  public:
+    explicit Cutter(const Ribbon& ribbon) : ribbon(ribbon) {
+        for (auto& point : ribbon.points) {
+            if (points.empty() || Distance(Vector2(points.back().position), Vector2(point.position)) > 1e-5f)
+                points.push_back(point);
         }
-    };
-    auto length = [&](size_t segment) { return Distance(Vector2(way[segment].at), Vector2(way[segment + 1].at)); };
+    }
 
-    Vector2 first = direction(0), end = direction(last - 1);
-    float seam = std::min(length(0), length(last - 1));
-    if (closed)
-        corner(way[0], end, first, seam);
-    else
-        for (int i = ribbon.capSteps; i >= 0; --i) cap(way[0], -first, LeftOf(first), i);
-    for (size_t i = 1; i < last; ++i)
-        corner(way[i], direction(i - 1), direction(i), std::min(length(i - 1), length(i)));
-    if (closed)
-        corner(way[last], end, first, seam);
-    else
-        for (int i = 0; i <= ribbon.capSteps; ++i) cap(way[last], end, LeftOf(end), i);
-    return cuts;
-}
+    std::vector<Cut> CutsAlong() {
+        const bool isClosed = ribbon.loop && points.size() > 2;
+        if (isClosed) points.push_back(points.front());
+        if (points.size() < 2) return {};
+        const size_t last = points.size() - 1;
+        const Vector2 firstDirection = Direction(0), lastDirection = Direction(last - 1);
+        const float roomAtSeam = std::min(Length(0), Length(last - 1));
+        if (isClosed)
+            AddCorner(points[0], lastDirection, firstDirection, roomAtSeam);
+        else
+            for (int i = ribbon.capSteps; i >= 0; --i) AddCap(points[0], -firstDirection, LeftOf(firstDirection), i);
+        for (size_t i = 1; i < last; ++i)
+            AddCorner(points[i], Direction(i - 1), Direction(i), std::min(Length(i - 1), Length(i)));
+        if (isClosed)
+            AddCorner(points[last], lastDirection, firstDirection, roomAtSeam);
+        else
+            for (int i = 0; i <= ribbon.capSteps; ++i) AddCap(points[last], lastDirection, LeftOf(lastDirection), i);
+        return std::move(cuts);
+    }
+
+  private:
+    using Point = Ribbon::Point;
+
+    // Segment i lies between the points i and i + 1.
+    Vector2 Segment(size_t i) const { return Vector2(points[i + 1].position) - Vector2(points[i].position); }
+    Vector2 Direction(size_t segment) const { return Segment(segment).Normalized(); }
+    float Length(size_t segment) const { return Segment(segment).Length(); }
+
+    void AddCut(const Point& point, Vector2 left, Vector2 right, Vector2 offset = {}) {
+        cuts.push_back({point.position + Vector3(offset), left, right, point.width / 2, point.color, point.u});
+    }
+
+    // A round end is a row of ever shorter cuts.
+    void AddCap(const Point& point, Vector2 outward, Vector2 left, int step) {
+        const float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0;
+        const float half = point.width / 2;
+        const Vector2 reach = left * half * std::cos(angle);
+        AddCut(point, reach, -reach, outward * half * std::sin(angle));
+    }
+
+    // On the outer side a corner follows an arc, while the inner side stays at the point where both edges meet. The
+    // inner side must not reach farther than the room that the segments leave.
+    void AddCorner(const Point& point, Vector2 before, Vector2 after, float room) {
+        constexpr float kFlat = 0.6f;  // radians; such a corner needs no arc
+        const float angle = std::atan2(before.Cross(after), before.Dot(after));
+        const float half = point.width / 2;
+        const float reach = std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
+        const Vector2 mitre = LeftOf(Turn(before, angle / 2)) * reach;
+        if (std::abs(angle) < kFlat) {
+            AddCut(point, mitre, -mitre);
+            return;
+        }
+        for (int i = 0, steps = ribbon.cornerSteps + 1; i <= steps; ++i) {
+            const Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
+            if (angle > 0)
+                AddCut(point, mitre, -arc);
+            else
+                AddCut(point, arc, -mitre);
+        }
+    }
+
+    const Ribbon& ribbon;
+    std::vector<Point> points;  // without those that lie on the one before
+    std::vector<Cut> cuts;
+};
 
 }  // namespace
 
 void Ribbon::Draw(Painter& painter) const {
-    auto cuts = CutsAlong(*this);
+    const auto cuts = Cutter(*this).CutsAlong();
     if (cuts.empty()) return;
     float soft = painter.pixel / 2;
     std::vector<int32_t> triangles;
@@ -83,17 +108,17 @@ void Ribbon::Draw(Painter& painter) const {
             triangles.insert(triangles.end(), {a, a + 4, a + 1, a + 1, a + 4, a + 5});
         }
     }
-    auto* room = painter.Triangles(nullptr, cuts.size() * 4, triangles);
-    for (auto& [at, left, right, half, color, u] : cuts) {
+    auto* vertex = painter.AddTriangles(nullptr, cuts.size() * 4, triangles);
+    for (auto& [position, left, right, half, color, u] : cuts) {
         // A band thinner than a pixel is drawn a pixel wide and paler.
         Color32 body(color.WithAlpha(Clamp01(color.a) * std::min(1.f, half / std::max(soft, 1e-9f))));
         Color32 edge(color.WithAlpha(0));
         Vector2 leftSoft = left.Normalized() * soft;
         Vector2 rightSoft = right.Normalized() * soft;
-        bool thin = half < soft;
-        *room++ = {at + Vector3(right + rightSoft), {u, 0}, edge};
-        *room++ = {at + Vector3(thin ? Vector2() : right - rightSoft), {u, 0}, body};
-        *room++ = {at + Vector3(thin ? Vector2() : left - leftSoft), {u, 1}, body};
-        *room++ = {at + Vector3(left + leftSoft), {u, 1}, edge};
+        bool isThin = half < soft;
+        *vertex++ = {position + Vector3(right + rightSoft), {u, 0}, edge};
+        *vertex++ = {position + Vector3(isThin ? Vector2() : right - rightSoft), {u, 0}, body};
+        *vertex++ = {position + Vector3(isThin ? Vector2() : left - leftSoft), {u, 1}, body};
+        *vertex++ = {position + Vector3(left + leftSoft), {u, 1}, edge};
     }
 }

@@ -5,7 +5,7 @@
 // A band along some points, for lines and trails. Its edges are soft, its corners are pointed or round.
 struct Ribbon {
     struct Point {
-        Vector3 at;
+        Vector3 position;
         float width;
         Color color;
         float u;  // along the texture

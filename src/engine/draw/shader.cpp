@@ -86,12 +86,14 @@ void main() {
 // Only pixels that are more opaque than the tint's alpha belong to a mask.
 const char* const kMask = "void main() { if (Picture().a <= tint.a) discard; color = vec4(1); }";
 
-const std::vector<Ref<Shader>>& All() {
-    static auto& all = *[] {
-        auto* made = new std::vector<Ref<Shader>>{
-            MakeShader("Sprites/Default", kPlain),
-            MakeShader("Sprites/InsideMask", kPlain),
-            MakeShader("Sprites/OutsideMask", kPlain),
+std::vector<Ref<Shader>> MakeShaders() {
+    auto insideMask = MakeShader("Sprites/InsideMask", kPlain);
+    insideMask->masking = SpriteMaskInteraction::VisibleInsideMask;
+    auto outsideMask = MakeShader("Sprites/OutsideMask", kPlain);
+    outsideMask->masking = SpriteMaskInteraction::VisibleOutsideMask;
+    auto copying = MakeShader("Hidden/AtlasShader", "void main() { color = Picture(); }");
+    copying->blends = false;
+    return {MakeShader("Sprites/Default", kPlain), insideMask, outsideMask, copying,
             MakeShader("Sprites/Cutoff", kCutoff, {{"_Cutoff", ShaderPropertyKind::Range, {}}}),
             // Light: it is added to what is behind it.
             MakeShader("Sprites/Glow", "void main() { color = vec4((Picture() * tint).rgb, 0); }"),
@@ -100,16 +102,7 @@ const std::vector<Ref<Shader>>& All() {
                         {"_Angle", ShaderPropertyKind::Float, {}},
                         {"_Radian", ShaderPropertyKind::Float, {}},
                         {"_Cutoff", ShaderPropertyKind::Range, {1}}}),
-            MakeShader("Hidden/Mask", kMask),
-            // Copies a picture into another one, without blending.
-            MakeShader("Hidden/AtlasShader", "void main() { color = Picture(); }"),
-        };
-        (*made)[1]->masking = SpriteMaskInteraction::VisibleInsideMask;
-        (*made)[2]->masking = SpriteMaskInteraction::VisibleOutsideMask;
-        made->back()->blends = false;
-        return made;
-    }();
-    return all;
+            MakeShader("Hidden/Mask", kMask)};
 }
 
 Ref<Object> LoadShader(const Type&, const std::string& name) {
@@ -117,7 +110,7 @@ Ref<Object> LoadShader(const Type&, const std::string& name) {
     if (!shader) LogErrorOnce("there is no shader " + name);
     return shader;
 }
-const AssetLoader shaders(TypeOf<Shader>(), LoadShader);
+const AssetLoader shaderLoader(TypeOf<Shader>(), LoadShader);
 
 unsigned Compile(unsigned kind, std::initializer_list<const char*> source) {
     unsigned shader = glCreateShader(kind);
@@ -129,7 +122,8 @@ unsigned Compile(unsigned kind, std::initializer_list<const char*> source) {
 }  // namespace
 
 Ref<Shader> Shader::Find(const std::string& name) {
-    for (auto& shader : All())
+    static const auto& shaders = *new std::vector<Ref<Shader>>(MakeShaders());
+    for (auto& shader : shaders)
         if (shader->name == name) return shader;
     return nullptr;
 }
@@ -143,18 +137,18 @@ const Shader::Property* Shader::FindProperty(ShaderId id) const {
 bool Shader::Use() {
     if (program) {
         glUseProgram(program);
-        return clipX >= 0;
+        return clipX >= 0;  // it was compiled without an error
     }
     program = glCreateProgram();
     glAttachShader(program, Compile(GL_VERTEX_SHADER, {kCorners}));
     glAttachShader(program, Compile(GL_FRAGMENT_SHADER, {kPixels, source}));
     glLinkProgram(program);
-    int linked = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &linked);
-    if (!linked) {
-        char why[1000] = "";
-        glGetProgramInfoLog(program, sizeof why, nullptr, why);
-        LogError("the shader " + name + " can't be used: " + why);
+    int isLinked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) {
+        char reason[1000] = "";
+        glGetProgramInfoLog(program, sizeof reason, nullptr, reason);
+        LogError("the shader " + name + " can't be used: " + reason);
         return false;
     }
     clipX = glGetUniformLocation(program, "clipX");

@@ -30,38 +30,39 @@ struct Art {
 std::map<std::string, Art> ListArt() {
     std::map<std::string, Art> art;
     for (auto& file : Content::List("art", ".pixels")) {
-        size_t at = file.rfind('@');
-        float factor = at == file.npos ? 1 : std::strtof(file.c_str() + at + 1, nullptr);
-        if (factor > 0) art[file.substr(0, at)] = {file, factor};
+        const size_t mark = file.rfind('@');
+        const float factor = mark == file.npos ? 1 : std::strtof(file.c_str() + mark + 1, nullptr);
+        if (factor > 0) art[file.substr(0, mark)] = {file, factor};
     }
     return art;
 }
 
 const Art* FindArt(const std::string& name) {
     static std::map<std::string, Art> art;
-    auto found = art.find(name);
-    if (found != art.end() && !Content::Find("art/" + found->second.file + ".pixels").empty()) return &found->second;
+    auto entry = art.find(name);
+    if (entry != art.end() && !Content::Find("art/" + entry->second.file + ".pixels").empty()) return &entry->second;
     art = ListArt();  // the picture may be newer than the list
-    found = art.find(name);
-    if (found != art.end()) return &found->second;
+    entry = art.find(name);
+    if (entry != art.end()) return &entry->second;
     std::vector<std::string> names;
-    for (auto& [known, file] : art) names.push_back(known);
+    for (auto& [artName, file] : art) names.push_back(artName);
     LogErrorOnce("there is no picture " + name + DidYouMean(name, names));
     return nullptr;
 }
 
 // Stands for a missing picture: a chequered square of one unit, which nobody overlooks.
 Ref<Texture2D> Placeholder() {
-    std::vector<uint8_t> pixels;
-    for (int y = 0; y < 100; ++y) {
-        for (int x = 0; x < 100; ++x) {
-            bool edge = std::min({x, y, 99 - x, 99 - y}) < 4;
-            bool dark = (x / 25 + y / 25) % 2;
-            for (int byte : {edge ? 60 : 255, edge ? 0 : dark ? 60 : 200, edge ? 60 : dark ? 200 : 240, 255})
-                pixels.push_back(uint8_t(byte));
+    constexpr int kSize = 100, kField = 25, kFrame = 4;  // pixels
+    auto texture = Texture2D::FromPixels(kSize, kSize, {}, "missing");
+    for (int y = 0; y < kSize; ++y) {
+        for (int x = 0; x < kSize; ++x) {
+            const bool isDarkField = (x / kField + y / kField) % 2;
+            Color32 color = isDarkField ? Color32(255, 60, 200, 255) : Color32(255, 200, 240, 255);
+            if (std::min({x, y, kSize - 1 - x, kSize - 1 - y}) < kFrame) color = Color32(60, 0, 60, 255);
+            texture->SetPixel(x, y, color);
         }
     }
-    return Texture2D::FromPixels(100, 100, std::move(pixels), "missing");
+    return texture;
 }
 
 Ref<Object> LoadTexture(const Type&, const std::string& name) {
@@ -72,21 +73,24 @@ Ref<Object> LoadTexture(const Type&, const std::string& name) {
     return texture;
 }
 
-bool ReadSettings(Sprite* sprite, const std::string& name) {
+// Reads art/NAME.json, if there is one.
+void ReadSettings(Sprite* sprite, const std::string& name) {
     std::string file = "art/" + name + ".json";
     auto path = Content::Find(file);
-    if (path.empty()) return false;
+    if (path.empty()) return;
     std::ostringstream text;
     text << std::ifstream(path).rdbuf();
     ContentReader::ReadAsset(sprite, file, text.str());
-    return true;
 }
 
 const FolderOfSprites& SettingsOf(const std::string& folder) {
-    static std::map<std::string, Ref<FolderOfSprites>> known;
-    static const AtReset forget([] { known.clear(); });
-    auto& settings = known[folder];
-    if (!settings) ReadSettings(settings = Make<FolderOfSprites>(), folder);
+    static std::map<std::string, Ref<FolderOfSprites>> folders;
+    static const AtReset forget([] { folders.clear(); });
+    auto& settings = folders[folder];
+    if (!settings) {
+        settings = Make<FolderOfSprites>();
+        ReadSettings(settings, folder);
+    }
     return *settings;
 }
 
@@ -100,8 +104,8 @@ Ref<Object> LoadSprite(const Type&, const std::string& name) {
     size_t slash = name.find('/');
     if (slash != name.npos) {
         auto& folder = SettingsOf(name.substr(0, slash));
-        bool isMiddle = std::count(folder.middle.begin(), folder.middle.end(), name.substr(slash + 1));
-        if (!isMiddle) sprite->pivot = folder.pivot;
+        bool keepsMiddle = std::ranges::count(folder.middle, name.substr(slash + 1)) > 0;
+        if (!keepsMiddle) sprite->pivot = folder.pivot;
         sprite->border = folder.border;
     }
     ReadSettings(sprite, name);
@@ -114,6 +118,7 @@ Ref<Object> LoadSprite(const Type&, const std::string& name) {
 
 const AssetLoader textures(TypeOf<Texture2D>(), LoadTexture), sprites(TypeOf<Sprite>(), LoadSprite);
 
+// The corners of its octagon, in pixels. Where two of them are the same, one is enough.
 std::vector<Vector2> CornersOf(const PictureShape& shape) {
     if (shape.left > shape.right) return {};
     float left = float(shape.left), right = float(shape.right), bottom = float(shape.bottom), top = float(shape.top);
@@ -137,8 +142,8 @@ Ref<Sprite> Sprite::Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot, flo
     sprite->pivot = pivot;
     sprite->pixelsPerUnit = pixelsPerUnit;
     sprite->border = border;
-    Rect all = sprite->Local();
-    sprite->SetOutline({{all.XMax(), all.y}, all.Max(), {all.x, all.YMax()}, all.Min()});
+    Rect area = sprite->Local();
+    sprite->SetOutline({{area.XMax(), area.y}, area.Max(), {area.x, area.YMax()}, area.Min()});
     return sprite;
 }
 

@@ -15,5 +15,5 @@ Bounds SpriteMask::GetBounds() const { return BoundsOf(sprite ? sprite->Local() 
 void SpriteMask::DrawShape(Painter& painter) const {
     if (!sprite || !sprite->texture) return;
     // The shader for masks takes the alpha as the least opacity of the shape.
-    painter.Picture(*sprite, sprite->Local(), transform->ToWorld(), Color32(kWhite.WithAlpha(alphaCutoff)));
+    painter.AddSprite(*sprite, sprite->Local(), transform->ToWorld(), Color32(kWhite.WithAlpha(alphaCutoff)));
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/renderer.h"
+#include "engine/draw/sprite.h"
 
 // An invisible shape, taken from a sprite. Renderers and materials with a mask interaction are seen only inside it, or
 // only outside. It works on all that is drawn in its sorting group, or on a range of that: from the back order to the

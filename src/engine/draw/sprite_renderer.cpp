@@ -1,3 +1,5 @@
+#include "engine/draw/sprite_renderer.h"
+
 #include "engine/draw/draw_list.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/picture_shape.h"
@@ -52,8 +54,10 @@ Vector2 SpriteRenderer::Size() const {
 Rect SpriteRenderer::Local() const {
     if (!sprite) return {};
     Vector2 size = Size();
-    return {-(flipX ? 1 - sprite->pivot.x : sprite->pivot.x) * size.x,
-            -(flipY ? 1 - sprite->pivot.y : sprite->pivot.y) * size.y, size.x, size.y};
+    Vector2 pivot = sprite->pivot;
+    if (flipX) pivot.x = 1 - pivot.x;
+    if (flipY) pivot.y = 1 - pivot.y;
+    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
 }
 
 Bounds SpriteRenderer::GetBounds() const { return BoundsOf(Local()); }
@@ -66,9 +70,10 @@ bool SpriteRenderer::IsSolidAt(Vector2 place) const {
     const Vector2 local = transform->InverseTransformPoint(place);
     if (!area.Contains(local)) return false;    // in the bounds of a turned sprite, but beside it
     if (Size() != sprite->Size()) return true;  // sliced or tiled, like a fence: solid everywhere
-    const Vector2 part((local.x - area.x) / area.width, (local.y - area.y) / area.height);
-    return PictureShape::Of(*sprite->texture, sprite->rect)
-        .IsSolid(flipX ? 1 - part.x : part.x, flipY ? 1 - part.y : part.y);
+    Vector2 part((local.x - area.x) / area.width, (local.y - area.y) / area.height);  // 0 to 1
+    if (flipX) part.x = 1 - part.x;
+    if (flipY) part.y = 1 - part.y;
+    return PictureShape::Of(*sprite->texture, sprite->rect).IsSolid(part.x, part.y);
 }
 
 void SpriteRenderer::Draw(Painter& painter) const {
@@ -77,5 +82,5 @@ void SpriteRenderer::Draw(Painter& painter) const {
     if (flipX) area = {area.XMax(), area.y, -area.width, area.height};
     if (flipY) area = {area.x, area.YMax(), area.width, -area.height};
     painter.SetMasking(maskInteraction);
-    painter.Picture(*sprite, area, transform->ToWorld(), Color32(color), drawMode);
+    painter.AddSprite(*sprite, area, transform->ToWorld(), Color32(color), drawMode);
 }

@@ -36,15 +36,21 @@ class TextLayout {
 
   private:
     struct Letter {
-        char32_t letter;
+        char32_t code;
         FontStyle style;
         float size;
         std::optional<Color> color;  // from a tag; empty: the text's colour
-        Vector2 at;                  // where it starts on its line
-        float advance;
+        float advance = 0;           // from here to the next letter
+        Vector2 place;               // where it starts on its line
     };
-    void Read(std::string_view utf8, const TextStyle& style);
-    void Place(const TextStyle& style);
+    struct Line {
+        size_t first, end;  // of its letters
+        float width;
+    };
+    void ReadLetters(std::string_view utf8, const TextStyle& style);
+    std::vector<Line> BreakLines(float width) const;
+    void PlaceLetters(const TextStyle& style);
+    void PlaceLine(std::span<Letter> line);
 
     Ref<Font> font;
     std::vector<Letter> letters;

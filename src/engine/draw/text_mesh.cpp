@@ -30,15 +30,23 @@ void TextMesh::OnFieldsRead() {
 
 const TextLayout& TextMesh::Layout() const {
     if (layout) return *layout;
-    auto used = font ? font : Font::BuiltIn();
-    float sizeOne = characterSize * 0.5f / 32 / used->LineHeight();
-    return layout.emplace(
-        text, TextStyle{used, fontStyle, alignment, fontSize * sizeOne, lineSpacing, tabSize, 0, richText, sizeOne});
+    auto usedFont = font ? font : Font::BuiltIn();
+    const float sizeOne = characterSize * 0.5f / 32 / usedFont->LineHeight();
+    const TextStyle style{.font = usedFont,
+                          .style = fontStyle,
+                          .alignment = alignment,
+                          .size = fontSize * sizeOne,
+                          .lineSpacing = lineSpacing,
+                          .tabSize = tabSize,
+                          .richText = richText,
+                          .sizeOne = sizeOne};
+    return layout.emplace(text, style);
 }
 
 Vector2 TextMesh::Corner() const {
-    Vector2 size = Layout().Size();
-    return {-size.x * (int(anchor) % 3) / 2, size.y * (int(anchor) / 3) / 2};
+    const Vector2 size = Layout().Size();
+    const int column = int(anchor) % 3, row = int(anchor) / 3;  // TextAnchor lists three rows of three places
+    return {-size.x * column / 2, size.y * row / 2};
 }
 
 Bounds TextMesh::GetBounds() const {

@@ -2,9 +2,9 @@
 
 #include "engine/draw/gl.h"
 
-std::vector<std::unique_ptr<TexturePage>>& TexturePage::All() {
-    static auto& all = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else
-    return all;
+std::vector<std::unique_ptr<TexturePage>>& TexturePage::AllPages() {
+    static auto& pages = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else
+    return pages;
 }
 
 size_t TexturePage::BytesOf(Rect part) {
@@ -31,53 +31,49 @@ TexturePage::~TexturePage() {
 }
 
 // Joins the place that a picture has left with the free places beside it.
-void TexturePage::GiveBack(Slot slot) {
-    for (size_t i = 0; i < free.size();) {
-        auto& other = free[i];
-        bool isBeside = other.y == slot.y && (other.x + other.width == slot.x || slot.x + slot.width == other.x);
-        if (!isBeside) {
-            ++i;
-            continue;
-        }
-        slot = {std::min(slot.x, other.x), slot.y, slot.width + other.width, slot.height};
-        other = free.back();
-        free.pop_back();
-        i = 0;
+void TexturePage::FreeSlot(Slot slot) {
+    auto isBeside = [&](const Slot& neighbour) {
+        return neighbour.y == slot.y && (neighbour.x + neighbour.width == slot.x || slot.x + slot.width == neighbour.x);
+    };
+    for (;;) {
+        auto neighbour = std::ranges::find_if(freeSlots, isBeside);
+        if (neighbour == freeSlots.end()) break;
+        slot = {std::min(slot.x, neighbour->x), slot.y, slot.width + neighbour->width, slot.height};
+        freeSlots.erase(neighbour);
     }
-    free.push_back(slot);
+    freeSlots.push_back(slot);
 }
 
-// Takes a place that a picture has left, else the lowest shelf that isn't much too high, else a new shelf.
-std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
-    auto fits = [&](int high) { return high >= height && high <= height * 5 / 4 + 8; };
-    auto best = free.end();
-    for (auto slot = free.begin(); slot != free.end(); ++slot) {
-        if (fits(slot->height) && slot->width >= width && (best == free.end() || slot->width < best->width))
-            best = slot;
+// Takes the narrowest place that a picture has left, else one on a shelf.
+std::optional<Vector2Int> TexturePage::TakePlace(int width, int height) {
+    auto best = freeSlots.end();
+    for (auto slot = freeSlots.begin(); slot != freeSlots.end(); ++slot) {
+        const bool isBetter = best == freeSlots.end() || slot->width < best->width;
+        if (Fits(height, slot->height) && slot->width >= width && isBetter) best = slot;
     }
-    if (best != free.end()) {
-        Vector2Int place{best->x, best->y};
-        best->x += width;
-        best->width -= width;
-        if (!best->width) free.erase(best);
-        return place;
-    }
-    return FindShelf(width, height);
+    if (best == freeSlots.end()) return TakePlaceOnShelf(width, height);
+    const Vector2Int place{best->x, best->y};
+    best->x += width;
+    best->width -= width;
+    if (!best->width) freeSlots.erase(best);
+    return place;
 }
 
-std::optional<Vector2Int> TexturePage::FindShelf(int width, int height) {
+// Takes the lowest shelf that isn't much too high, else a new shelf.
+std::optional<Vector2Int> TexturePage::TakePlaceOnShelf(int width, int height) {
     Shelf* best = nullptr;
     for (auto& shelf : shelves) {
-        if (shelf.height >= height && shelf.height <= height * 5 / 4 + 8 && shelf.x + width <= kSide &&
-            (!best || shelf.height < best->height))
-            best = &shelf;
+        const bool isBetter = !best || shelf.height < best->height;
+        if (Fits(height, shelf.height) && shelf.nextX + width <= kSide && isBetter) best = &shelf;
     }
     if (!best) {
-        int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
+        const int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
         if (y + height > kSide) return {};
         best = &shelves.emplace_back(Shelf{y, height, 0});
     }
-    return Vector2Int{std::exchange(best->x, best->x + width), best->y};
+    const Vector2Int place{best->nextX, best->y};
+    best->nextX += width;
+    return place;
 }
 
 std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int width, int height) {
@@ -85,15 +81,13 @@ std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int w
     const int high = Padded(height);
     TexturePage* page = nullptr;
     std::optional<Vector2Int> place;
-    for (auto& other : All()) {
-        if ((place = other->FindRoom(wide, high))) {
-            page = other.get();
-            break;
-        }
+    for (size_t i = 0; i < AllPages().size() && !place; ++i) {
+        page = AllPages()[i].get();
+        place = page->TakePlace(wide, high);
     }
-    if (!page) {
-        page = All().emplace_back(new TexturePage).get();
-        place = page->FindRoom(wide, high);
+    if (!place) {
+        page = AllPages().emplace_back(new TexturePage).get();
+        place = page->TakePlace(wide, high);
     }
     glBindTexture(GL_TEXTURE_2D, page->gpu);
     for (int i = 0; i < kLevels; ++i) {
@@ -110,11 +104,11 @@ void TexturePage::Release(Rect part) {
     const int x = int(std::lround(part.x * kSide)) - kGap;
     const int y = int(std::lround(part.y * kSide)) - kGap;
     auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
-    GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
+    FreeSlot({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;
     shelves.clear();
-    free.clear();
+    freeSlots.clear();
     // Keeps one empty page, behind the others, because making a new page takes longer than filling it.
-    if (std::ranges::stable_partition(All(), [](auto& page) { return page->pictures > 0; }).size() > 1)
-        All().pop_back();
+    if (std::ranges::stable_partition(AllPages(), [](auto& page) { return page->pictures > 0; }).size() > 1)
+        AllPages().pop_back();
 }

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/draw/card_picture.h"
-#include "engine/draw/sprite.h"
+#include "engine/math/vector.h"
 
 // A big texture on the graphics card that many small pictures share, so that a single call can draw things with
 // different pictures. For the files of this folder.
@@ -23,19 +23,22 @@ class TexturePage {
   private:
     static constexpr int kLevels = 3, kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
     struct Shelf {
-        int y, height, x;  // x: where the next picture goes
+        int y, height;
+        int nextX;  // where the next picture goes
     };
     TexturePage();
-    std::optional<Vector2Int> FindRoom(int width, int height);
-    std::optional<Vector2Int> FindShelf(int width, int height);
+    // Answer the lower left corner of a free place, which is taken from then on. Empty when there is none.
+    std::optional<Vector2Int> TakePlace(int width, int height);
+    std::optional<Vector2Int> TakePlaceOnShelf(int width, int height);
+    static bool Fits(int height, int slotHeight) { return slotHeight >= height && slotHeight <= height * 5 / 4 + 8; }
     struct Slot {
         int x, y, width, height;
     };
-    void GiveBack(Slot slot);
+    void FreeSlot(Slot slot);
     static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
 
     std::vector<Shelf> shelves;
-    std::vector<Slot> free;  // places on the shelves that pictures have left
+    std::vector<Slot> freeSlots;  // places on the shelves that pictures have left
     int pictures = 0;
-    static std::vector<std::unique_ptr<TexturePage>>& All();
+    static std::vector<std::unique_ptr<TexturePage>>& AllPages();
 };

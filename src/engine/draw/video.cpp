@@ -60,12 +60,12 @@ void VideoPlayer::Update() {
         onEnd(this);
         if (!playing) return;
     }
-    auto next = size_t((position + kRounding) * clip->perSecond);
-    Show(clip->pictures[std::min(next, clip->pictures.size() - 1)]);
+    auto number = size_t((position + kRounding) * clip->perSecond);
+    Show(clip->pictures[std::min(number, clip->pictures.size() - 1)]);
     position += Time::Delta();
 }
 
-// ---------------------------------------------------------------------------------------------------- where it is seen
+// --------------------------------------------------------------------------------------------------- where it is seen
 
 void VideoPlayer::SetTarget(Ref<Renderer> renderer, Ref<RenderTexture> texture, Ref<Camera> camera) {
     auto picture = shown;
@@ -82,7 +82,10 @@ void VideoPlayer::Show(Ref<Texture2D> picture) {
     if (picture == shown) return;
     shown = picture;
     if (targetRenderer) targetRenderer->SetValue("_MainTex", shown);
-    if (targetTexture) shown ? targetTexture->Blit(shown) : targetTexture->Clear();
+    if (targetTexture && shown)
+        targetTexture->Blit(shown);
+    else if (targetTexture)
+        targetTexture->Clear();
 }
 
 void VideoPlayer::DrawOver() {

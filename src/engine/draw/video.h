@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/audio/audio.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/renderer.h"
 
 // A short film: pictures one after the other, and a sound. In content a data asset:
 //     {"type": "VideoClip", "pictures": ["films/duck_1", "films/duck_2"], "perSecond": 4, "sound": "duck"}

@@ -1,5 +1,7 @@
 #include "engine/math/vector.h"
 
+#include <charconv>
+
 Quaternion Quaternion::Normalized() const {
     float l = std::sqrt(x * x + y * y + z * z + w * w);
     if (std::abs(l - 1) < 1e-6f) return *this;  // a copied or saved rotation stays the same to the last bit
@@ -59,12 +61,34 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
     return Quaternion{a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb}.Normalized();
 }
 
+std::optional<Color> Color::FromHex(std::string_view text) {
+    const bool hasAlpha = text.size() == 9;
+    if (!text.starts_with('#') || (text.size() != 7 && !hasAlpha)) return {};
+    if (text.find_first_not_of("0123456789abcdefABCDEF", 1) != text.npos) return {};
+    auto part = [&](size_t begin) {
+        int value = 0;
+        std::from_chars(&text[begin], &text[begin] + 2, value, 16);
+        return float(value) / 255;
+    };
+    return Color{part(1), part(3), part(5), hasAlpha ? part(7) : 1};
+}
+
 Color32::Color32(Color c) {
     auto byte = [](float f) { return uint8_t(std::lround(Clamp01(f) * 255)); };
     r = byte(c.r);
     g = byte(c.g);
     b = byte(c.b);
     a = byte(c.a);
+}
+
+Rect Rect::Union(Rect o) const {
+    return MinMax({std::min(x, o.x), std::min(y, o.y)}, {std::max(XMax(), o.XMax()), std::max(YMax(), o.YMax())});
+}
+
+Rect Rect::Intersection(Rect o) const {
+    Vector2 lo(std::max(x, o.x), std::max(y, o.y));
+    Vector2 hi(std::min(XMax(), o.XMax()), std::min(YMax(), o.YMax()));
+    return MinMax(lo, {std::max(lo.x, hi.x), std::max(lo.y, hi.y)});
 }
 
 void Bounds::Encapsulate(Vector3 p) {

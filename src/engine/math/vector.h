@@ -4,6 +4,8 @@
 #include <concepts>
 #include <cstdint>
 #include <limits>
+#include <optional>
+#include <string_view>
 
 // Plain values of space and colour: y points up, a smaller z is nearer to the viewer, angles are in degrees.
 // Everything is 32-bit float and compares exactly.
@@ -145,6 +147,7 @@ struct Color {
     Color operator*(float f) const { return {r * f, g * f, b * f, a * f}; }
     Color operator+(Color o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
+    static std::optional<Color> FromHex(std::string_view text);  // "#rrggbb" or "#rrggbbaa"; empty for other texts
 };
 constexpr Color kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kClear{0, 0, 0, 0};
 inline Color Lerp(Color a, Color b, float t) {
@@ -174,6 +177,8 @@ struct Rect {
     bool Contains(Vector2 p) const { return p.x >= x && p.x < XMax() && p.y >= y && p.y < YMax(); }
     bool Overlaps(Rect o) const { return o.XMax() > x && o.x < XMax() && o.YMax() > y && o.y < YMax(); }
     static Rect MinMax(Vector2 lo, Vector2 hi) { return {lo.x, lo.y, hi.x - lo.x, hi.y - lo.y}; }
+    Rect Union(Rect o) const;         // the smallest rectangle around both
+    Rect Intersection(Rect o) const;  // its width or height is 0 when they don't overlap
 };
 
 struct Bounds {

@@ -16,14 +16,14 @@ struct ParticleClock {
     static void Wake(ParticleSystem* system) {
         if (std::find(awake.begin(), awake.end(), system) != awake.end()) return;
         awake.push_back(system);
-        system->last = system->transform->ToWorld();
+        system->lastToWorld = system->transform->ToWorld();
     }
 
     static void Advance() {
         if (Time::IsStopped()) return;
         for (size_t i = 0; i < awake.size(); ++i)  // bursts may add systems
-            if (!awake[i]->paused) awake[i]->Advance(Time::kFrame);
-        std::erase_if(awake, [](auto* system) { return !system->running && system->particles.empty(); });
+            if (!awake[i]->isPaused) awake[i]->Advance(Time::kFrame);
+        std::erase_if(awake, [](auto* system) { return !system->isRunning && system->particles.empty(); });
     }
 
     // Runs after everything that moves objects, and before the cameras draw.
@@ -31,7 +31,7 @@ struct ParticleClock {
 };
 const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
 
-// ------------------------------------------------------------------------------------------------- play and stop
+// ------------------------------------------------------------------------------------------------------ play and stop
 
 void ParticleSystem::OnFieldsRead() {
     Super::OnFieldsRead();
@@ -40,14 +40,14 @@ void ParticleSystem::OnFieldsRead() {
 
 void ParticleSystem::OnEnable() {
     Super::OnEnable();
-    if (playOnAwake && !IsSubEmitter()) Begin();
+    if (playOnAwake && !IsSubEmitter()) StartEmitting();
 }
 
 void ParticleSystem::OnDisable() {
     Super::OnDisable();
     particles.clear();
-    running = paused = false;
-    stopped = true;
+    isRunning = isPaused = false;
+    isStopped = true;
     std::erase(ParticleClock::awake, this);
 }
 
@@ -59,29 +59,31 @@ bool ParticleSystem::IsSubEmitter() const {
     return false;
 }
 
-void ParticleSystem::Begin() {
+void ParticleSystem::StartEmitting() {
     if (!ActiveAndEnabled()) return;
-    stopped = false;
+    isStopped = false;
     ParticleClock::Wake(this);
-    if (std::exchange(paused, false) || running) return;
-    running = true;
+    const bool continues = isRunning || isPaused;
+    isPaused = false;
+    if (continues) return;
+    isRunning = true;
     time = due = 0;
 }
 
 void ParticleSystem::Play() {
     for (auto* system : gameObject->AllBelow<ParticleSystem>())
-        if (system == this || !system->IsSubEmitter()) system->Begin();
+        if (system == this || !system->IsSubEmitter()) system->StartEmitting();
 }
 
 void ParticleSystem::Stop() {
     for (auto* system : gameObject->AllBelow<ParticleSystem>()) {
-        system->running = system->paused = false;
-        system->stopped = true;
+        system->isRunning = system->isPaused = false;
+        system->isStopped = true;
     }
 }
 
 void ParticleSystem::Pause() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->paused = true;
+    for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->isPaused = true;
 }
 
 void ParticleSystem::Clear() {
@@ -93,37 +95,37 @@ void ParticleSystem::Clear() {
 
 bool ParticleSystem::IsPlaying() const {
     return gameObject->EachBelow<ParticleSystem>(Inactive::Skip, [](auto* system) {
-        return !system->paused && !system->stopped && (system->running || !system->particles.empty());
+        return !system->isPaused && !system->isStopped && (system->isRunning || !system->particles.empty());
     });
 }
 
-// ------------------------------------------------------------------------------------------------------- a frame
+// ------------------------------------------------------------------------------------------------------------ a frame
 
 void ParticleSystem::Advance(float seconds) {
-    Matrix now = transform->ToWorld();
+    const Matrix toWorld = transform->ToWorld();
     if (follow && !particles.empty()) {
-        Matrix way = now * last.Inverse();
+        const Matrix movement = toWorld * lastToWorld.Inverse();
         for (auto& particle : particles) {
-            particle.position = way.Point(particle.position);
-            particle.velocity = way.Direction(particle.velocity);
+            particle.position = movement.Point(particle.position);
+            particle.velocity = movement.Direction(particle.velocity);
         }
     }
-    last = now;
-    bool seen = !particles.empty();
-    Age(seconds);
-    if (running) RunClock(seconds);
-    if (seen || !particles.empty()) Changed();
+    lastToWorld = toWorld;
+    const bool hadParticles = !particles.empty();
+    MoveParticles(seconds);
+    if (isRunning) EmitFor(seconds);
+    if (hadParticles || !particles.empty()) Changed();
 }
 
-void ParticleSystem::Age(float seconds) {
-    float fall = gravity * seconds * last.y.Length();
-    Vector3 drift = last.Direction(Vector3(velocityOverLifetime)) * seconds;
+void ParticleSystem::MoveParticles(float seconds) {
+    float fall = gravity * seconds * lastToWorld.y.Length();
+    Vector3 drift = lastToWorld.Direction(Vector3(velocityOverLifetime)) * seconds;
     size_t alive = 0;
     for (size_t i = 0; i < particles.size(); ++i) {
         auto& particle = particles[i];
         particle.age += seconds;
         if (particle.age >= particle.lifetime) {
-            Tell(SubEmitterMoment::Death, Particle(particle));  // a copy: sub-emitters may change the list
+            RunSubEmitters(SubEmitterMoment::Death, Particle(particle));  // a copy: they may change the list
             continue;
         }
         particle.velocity.y -= fall;
@@ -133,7 +135,7 @@ void ParticleSystem::Age(float seconds) {
     particles.resize(alive);
 }
 
-void ParticleSystem::RunClock(float seconds) {
+void ParticleSystem::EmitFor(float seconds) {
     float before = time;
     time += seconds;
     if (loop && time >= duration) {
@@ -142,11 +144,11 @@ void ParticleSystem::RunClock(float seconds) {
         EmitBursts(0, time);
     } else {
         EmitBursts(before, std::min(time, duration));
-        running = HasMoreToCome();
+        isRunning = HasMoreToCome();
     }
     // Particles from rate begin one after the other, also within a frame.
     if (emission) due = std::min(due + rate * seconds, float(maxParticles));
-    for (; due >= 1; due -= 1) Add((due - 1) / rate);
+    for (; due >= 1; due -= 1) AddParticle((due - 1) / rate);
 }
 
 void ParticleSystem::EmitBursts(float from, float until) {
@@ -162,13 +164,13 @@ bool ParticleSystem::HasMoreToCome() const {
 
 void ParticleSystem::Emit(int count) {
     if (!ActiveAndEnabled()) return;
-    stopped = false;
+    isStopped = false;
     ParticleClock::Wake(this);
-    for (count = std::min(count, maxParticles - int(particles.size())); count > 0; --count) Add(0);
+    for (count = std::min(count, maxParticles - int(particles.size())); count > 0; --count) AddParticle(0);
 }
 
 // age: seconds since the particle began, within this frame.
-void ParticleSystem::Add(float age) {
+void ParticleSystem::AddParticle(float age) {
     if (int(particles.size()) >= maxParticles) return;
     auto& world = transform->ToWorld();
     float angle = (90 + Random::Range(-spread, spread) / 2) / kDegrees;
@@ -183,61 +185,63 @@ void ParticleSystem::Add(float age) {
                       .age = age};
     particle.position += particle.velocity * age;
     particles.push_back(particle);
-    Tell(SubEmitterMoment::Birth, particle);
+    RunSubEmitters(SubEmitterMoment::Birth, particle);
+}
+
+// An outline is convex, so it is a fan of triangles around its first point. Larger triangles are chosen more often.
+static Vector2 PlaceWithin(std::span<const Vector2> outline) {
+    if (outline.size() < 3) return {};
+    auto area = [&](size_t i) { return (outline[i] - outline[0]).Cross(outline[i + 1] - outline[0]); };
+    float wholeArea = 0;
+    for (size_t i = 1; i + 1 < outline.size(); ++i) wholeArea += area(i);
+    float remaining = Random::Value() * wholeArea;
+    size_t i = 1;
+    for (; i + 2 < outline.size() && remaining > area(i); ++i) remaining -= area(i);
+    float a = std::sqrt(Random::Value());
+    float b = Random::Value();
+    return outline[0] * (1 - a) + outline[i] * a * (1 - b) + outline[i + 1] * a * b;
 }
 
 Vector2 ParticleSystem::PlaceInShape() const {
-    auto within = [] { return Random::Range(-1, 1); };
+    auto anywhere = [] { return Random::Range(-1, 1); };
     switch (shape) {
         case ParticleShape::Point: break;
         case ParticleShape::Circle: {
             float angle = Random::Range(0, 2 * kPi);
             return Vector2(std::cos(angle), std::sin(angle)) * radius * std::sqrt(Random::Value());
         }
-        case ParticleShape::Edge: return {within() * radius, 0};
-        case ParticleShape::Box: return Vector2(within(), within()) * boxSize / 2;
-        case ParticleShape::Sprite: {
-            if (!shapeSprite || shapeSprite->Outline().size() < 3) break;
-            // The outline is convex, so it is a fan of triangles. Larger triangles are chosen more often.
-            auto& outline = shapeSprite->Outline();
-            auto area = [&](size_t i) { return (outline[i] - outline[0]).Cross(outline[i + 1] - outline[0]); };
-            float whole = 0;
-            for (size_t i = 1; i + 1 < outline.size(); ++i) whole += area(i);
-            float rest = Random::Value() * whole;
-            size_t i = 1;
-            for (; i + 2 < outline.size() && rest > area(i); ++i) rest -= area(i);
-            float a = std::sqrt(Random::Value());
-            float b = Random::Value();
-            return outline[0] * (1 - a) + outline[i] * a * (1 - b) + outline[i + 1] * a * b;
-        }
+        case ParticleShape::Edge: return {anywhere() * radius, 0};
+        case ParticleShape::Box: return Vector2(anywhere(), anywhere()) * boxSize / 2;
+        case ParticleShape::Sprite: return shapeSprite ? PlaceWithin(shapeSprite->Outline()) : Vector2();
     }
     return {};
 }
 
-// ------------------------------------------------------------------------------------------------- sub-emitters
+// ------------------------------------------------------------------------------------------------------- sub-emitters
 
-void ParticleSystem::Tell(SubEmitterMoment moment, const Particle& particle) {
-    if (std::exchange(telling, true)) return;  // two systems that start each other would never end
+void ParticleSystem::RunSubEmitters(SubEmitterMoment moment, const Particle& particle) {
+    if (runsSubEmitters) return;  // two systems that start each other would never end
+    runsSubEmitters = true;
     for (auto& sub : subEmitters)
         if (sub.moment == moment && sub.system && sub.system != this) sub.system->BurstFrom(particle, sub);
-    telling = false;
+    runsSubEmitters = false;
 }
 
-void ParticleSystem::BurstFrom(const Particle& parent, const SubEmitter& how) {
-    size_t before = particles.size();
+void ParticleSystem::BurstFrom(const Particle& parent, const SubEmitter& settings) {
+    size_t oldCount = particles.size();
     for (auto& burst : bursts)
         if (emission) Emit(burst.count);
-    Vector3 way = parent.position - transform->Position();
-    for (size_t i = before; i < particles.size(); ++i) {
+    Vector3 offset = parent.position - transform->Position();
+    for (size_t i = oldCount; i < particles.size(); ++i) {
         auto& particle = particles[i];
-        particle.position += way;
-        if (how.inheritsColor) particle.color = particle.color * parent.color;
-        if (how.inheritsSize) particle.size *= parent.size;
-        if (how.inheritsRotation) particle.rotation += parent.rotation + parent.spin * parent.age;
+        particle.position += offset;
+        if (settings.inheritsColor) particle.color = particle.color * parent.color;
+        if (settings.inheritsSize) particle.size *= parent.size;
+        if (settings.inheritsRotation) particle.rotation += parent.rotation + parent.spin * parent.age;
     }
 }
 
-// ------------------------------------------------------------------------------------------------------- drawing
+// ------------------------------------------------------------------------------------------------------------ drawing
 
 float ParticleSystem::CurrentSize(const Particle& particle) const {
     return particle.size * sizeOverLifetime.Evaluate(particle.age / particle.lifetime);
@@ -255,16 +259,15 @@ Bounds ParticleSystem::GetBounds() const {
     return bounds;
 }
 
-namespace {
-
-Texture2D* Dot() {
+// A soft white dot, for particles without a picture.
+static Texture2D* Dot() {
     static auto& dot = *new Ref<Texture2D>([] {
         constexpr int kSize = 32;
         std::vector<uint8_t> pixels;
         for (int y = 0; y < kSize; ++y) {
             for (int x = 0; x < kSize; ++x) {
-                float away = Distance({x + 0.5f, y + 0.5f}, Vector2(kSize, kSize) / 2) / (kSize / 2);
-                pixels.insert(pixels.end(), {255, 255, 255, uint8_t(255 * Clamp01((1 - away) * 2))});
+                float distance = Distance({x + 0.5f, y + 0.5f}, Vector2(kSize, kSize) / 2) / (kSize / 2);
+                pixels.insert(pixels.end(), {255, 255, 255, uint8_t(255 * Clamp01((1 - distance) * 2))});
             }
         }
         return Texture2D::FromPixels(kSize, kSize, pixels, "dot");
@@ -272,31 +275,29 @@ Texture2D* Dot() {
     return dot;
 }
 
-}  // namespace
-
 void ParticleSystem::Draw(Painter& painter) const {
     Texture2D* texture = sprite ? sprite->texture : nullptr;
     if (!texture && !(sharedMaterial && sharedMaterial->GetTexture())) texture = Dot();
     Rect uv{0, 0, 1, 1};
-    Vector2 part(1, 1);  // width and height, as parts of the longer side
+    Vector2 proportions(1, 1);  // width and height, as parts of the longer side
     if (sprite && texture) {
         Vector2 pixel(1.f / texture->width, 1.f / texture->height);
         uv = Rect::MinMax(sprite->rect.Min() * pixel, sprite->rect.Max() * pixel);
-        part = sprite->rect.Size() / std::max(sprite->rect.width, sprite->rect.height);
+        proportions = sprite->rect.Size() / std::max(sprite->rect.width, sprite->rect.height);
     }
-    auto* corner = painter.Quads(texture, particles.size());
+    auto* corner = painter.AddQuads(texture, particles.size());
     for (auto& particle : particles) {
         float life = particle.age / particle.lifetime;
         float angle = (particle.rotation + particle.spin * particle.age) / kDegrees;
-        Vector2 x = Vector2(std::cos(angle), std::sin(angle)) * (CurrentSize(particle) / 2);
-        Vector2 y(-x.y, x.x);
-        x *= part.x;
-        y *= part.y;
+        Vector2 toRight = Vector2(std::cos(angle), std::sin(angle)) * (CurrentSize(particle) / 2);
+        Vector2 toTop(-toRight.y, toRight.x);
+        toRight *= proportions.x;
+        toTop *= proportions.y;
         Color32 color(particle.color * colorOverLifetime.Evaluate(life));
         for (int i = 0; i < 4; ++i) {
-            Vector2 side(i % 2, i / 2);
-            *corner++ = {particle.position + Vector3(x * (side.x * 2 - 1) + y * (side.y * 2 - 1)),
-                         uv.Min() + uv.Size() * side, color};
+            Vector2 side(i % 2, i / 2);  // 0: left or bottom, 1: right or top
+            Vector2 offset = toRight * (side.x * 2 - 1) + toTop * (side.y * 2 - 1);
+            *corner++ = {particle.position + Vector3(offset), uv.Min() + uv.Size() * side, color};
         }
     }
 }

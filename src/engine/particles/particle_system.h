@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animate/curve.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/sprite.h"
 
 // A range from which each particle gets its own random value. In content one number or colour, or both ends: [0.5, 1].
 struct FloatRange {
@@ -100,7 +101,7 @@ class ParticleSystem : public Renderer {
 
     // Whether this system or one below has particles or will emit some. False as soon as it is stopped or paused.
     bool IsPlaying() const;
-    bool IsEmitting() const { return running && !paused && emission; }
+    bool IsEmitting() const { return isRunning && !isPaused && emission; }
 
     // All living particles, the oldest first. The caller may change and remove them.
     std::vector<Particle>& Particles() {
@@ -119,20 +120,21 @@ class ParticleSystem : public Renderer {
   private:
     friend struct ParticleClock;
     bool IsSubEmitter() const;
-    void Begin();
+    void StartEmitting();  // goes on if it was paused
     void Advance(float seconds);
-    void Age(float seconds);
-    void RunClock(float seconds);
+    void MoveParticles(float seconds);  // and removes those that are too old
+    void EmitFor(float seconds);
     void EmitBursts(float from, float until);
     bool HasMoreToCome() const;
-    void Add(float age);
+    void AddParticle(float age);
     Vector2 PlaceInShape() const;
-    void BurstFrom(const Particle& parent, const SubEmitter& how);
-    void Tell(SubEmitterMoment moment, const Particle& particle);
+    void RunSubEmitters(SubEmitterMoment moment, const Particle& particle);
+    void BurstFrom(const Particle& parent, const SubEmitter& settings);
 
     std::vector<Particle> particles;
-    bool running = false, stopped = true, paused = false, telling = false;
-    float time = 0;  // seconds since the round began
-    float due = 0;   // particles that rate has produced but not yet emitted; below 1
-    Matrix last;     // where the object was in the last frame
+    bool isRunning = false, isStopped = true, isPaused = false;
+    bool runsSubEmitters = false;
+    float time = 0;      // seconds since the round began
+    float due = 0;       // particles that rate has produced but not yet emitted; below 1
+    Matrix lastToWorld;  // of the object, in the last frame
 };

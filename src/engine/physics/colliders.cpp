@@ -1,6 +1,6 @@
 #include "engine/physics/colliders.h"
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/physics/world.h"
 
 DESCRIBE(PhysicsMaterial2D, bounciness, friction);

@@ -11,19 +11,15 @@ std::map<const Type*, Content::ShortForm>& ShortForms() {
     return forms;
 }
 
-// "#rrggbb" or "#rrggbbaa"
-bool ReadHexColor(const Json& json, float* parts) {
-    auto* text = json.get_ptr<const std::string*>();
-    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#') return false;
-    if (text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos) return false;
-    for (size_t i = 1; i < text->size(); i += 2) *parts++ = float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255;
-    return true;
-}
-
-// A colour as a list of 3 or 4 numbers, or as a text
+// A colour as a list of 3 or 4 numbers, or as a text like "#rrggbb"
 bool ReadColor(const Json& json, Color& color) {
+    if (auto* text = json.get_ptr<const std::string*>()) {
+        auto read = Color::FromHex(*text);
+        if (read) color = *read;
+        return read.has_value();
+    }
     float parts[4] = {0, 0, 0, 1};
-    if (!ContentValues::ReadNumbers(json, parts, 3, 4) && !ReadHexColor(json, parts)) return false;
+    if (!ContentValues::ReadNumbers(json, parts, 3, 4)) return false;
     color = {parts[0], parts[1], parts[2], parts[3]};
     return true;
 }

@@ -126,7 +126,7 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
         Rect area = graphic->Rectangle().WorldRect();
         graphic->SetCulled(viewport && !viewport->WorldRect().Overlaps(area));
         if (!painter.Clip().Overlaps(area)) continue;
-        painter.Begin(graphic->GetMaterial());
+        painter.SetMaterial(graphic->GetMaterial());
         Guarded(graphic, "Draw", [&] { graphic->Draw(painter); });
     }
     for (int i = 0; i < transform->ChildCount(); ++i) {

@@ -55,7 +55,7 @@ void RawImage::SetTexture(Ref<Texture2D> to) {
 
 void RawImage::Draw(Painter& painter) const {
     Rect rect = Rectangle().GetRect();
-    auto* corner = painter.Quads(texture, 1);
+    auto* corner = painter.AddQuads(texture, 1);
     for (int i = 0; i < 4; ++i) {
         Vector2 part(i % 2, i / 2);
         *corner++ = {transform->TransformPoint(rect.Min() + rect.Size() * part), uvRect.Min() + uvRect.Size() * part,

@@ -84,7 +84,7 @@ void Image::DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& po
     }
     std::vector<int32_t> triangles;
     for (int i = 2; i < int(points.size()); ++i) triangles.insert(triangles.end(), {0, i - 1, i});
-    auto* corner = painter.Triangles(shown ? shown->texture.get() : nullptr, points.size(), triangles);
+    auto* corner = painter.AddTriangles(shown ? shown->texture.get() : nullptr, points.size(), triangles);
     for (auto point : points)
         *corner++ = {transform->TransformPoint(area.Min() + area.Size() * point), uv.Min() + uv.Size() * point,
                      Shade()};
@@ -98,7 +98,7 @@ void Image::DrawBordered(Painter& painter, Rect area) const {
     Rect small{area.x / kUnit, area.y / kUnit, area.width / kUnit, area.height / kUnit};
     auto mode = type == ImageType::Tiled ? SpriteDrawMode::Tiled : SpriteDrawMode::Sliced;
     if (fillCenter) {
-        painter.Picture(*shown, small, toWorld, Shade(), mode);
+        painter.AddSprite(*shown, small, toWorld, Shade(), mode);
         return;
     }
     // Only the frame: strip by strip.
@@ -110,7 +110,7 @@ void Image::DrawBordered(Painter& painter, Rect area) const {
     for (Rect strip : {Rect::MinMax(small.Min(), {small.XMax(), lo.y}), Rect::MinMax({small.x, hi.y}, small.Max()),
                        Rect::MinMax({small.x, lo.y}, {lo.x, hi.y}), Rect::MinMax({hi.x, lo.y}, {small.XMax(), hi.y})}) {
         painter.NarrowClip(Rect::MinMax(toWorld.Point(strip.Min()), toWorld.Point(strip.Max())));
-        painter.Picture(*shown, small, toWorld, Shade(), mode);
+        painter.AddSprite(*shown, small, toWorld, Shade(), mode);
         painter.SetClip(before);
     }
 }

@@ -1,5 +1,5 @@
+#include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 
@@ -91,7 +91,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
     void SetWhole(bool whole) {
         wireFull->SetActive(whole);
         wireCut->SetActive(!whole);
-        inst.Run(!whole);
+        inst.PlayOrStop(!whole);
         timesClicked = 0;
     }
 

@@ -2,7 +2,7 @@
 
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "locations/aircraft/doors.h"
@@ -64,7 +64,7 @@ void KTCAirportSpeedLever::Start() {
 void KTCAirportSpeedLever::ShowEngine(bool on) {
     engine = on;
     blinkLight->SetActive(on);
-    Blink(blinkLight, on);
+    SetBlinking(blinkLight, on);
 }
 
 void KTCAirportSpeedLever::TakeAction() {
@@ -127,7 +127,7 @@ void KTCAirportEngineButton::StartEngine() {
 void KTCAirportEngineButton::Show() {
     bool on = lever->engine;
     ShowOnlyChild(transform, on);
-    running.Run(on);
+    running.PlayOrStop(on);
     buttonAnimation->SetActive(!on);
     StopTween();
     if (!on) {
@@ -149,7 +149,7 @@ void KTCAirportEngineButton::StopTween() {
 void KTCAirportTakeOffLandSign::SetLanding(bool land) {
     for (auto& sign : {landSign, takeOffSign}) {
         sign->SetActive((sign == landSign) == land);
-        Blink(sign->transform->Child(0), sign->ActiveSelf());
+        SetBlinking(sign->transform->Child(0), sign->ActiveSelf());
     }
 }
 
@@ -176,8 +176,8 @@ Routine KTCAirportPlaneStateSynchManager::Follow(bool takeOff) {
 }
 
 void KTCAirportPlaneStateSynchManager::SetViewInAir(bool inAir) {
-    for (auto* ground : {&onGroundArrow, &groundBg1, &groundBg2}) Reveal(*ground, !inAir);
-    Reveal(inAirArrow, inAir);
+    for (auto* ground : {&onGroundArrow, &groundBg1, &groundBg2}) SetShown(*ground, !inAir);
+    SetShown(inAirArrow, inAir);
 }
 
 void KTCAirportPlaneStateSynchManager::ChangeAmbient(bool inAir) {

@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -35,8 +35,8 @@ class PlaneSeat : public KTBehaviour {
     }
 
     static void ShowOneOf(const RGameObject& whenUp, const RGameObject& whenDown, bool up) {
-        Reveal(whenUp, up);
-        Reveal(whenDown, !up);
+        SetShown(whenUp, up);
+        SetShown(whenDown, !up);
     }
 };
 DESCRIBE(PlaneSeat);

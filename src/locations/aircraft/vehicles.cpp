@@ -130,7 +130,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         direction = newDirection;
         arrowLightR->SetActive(direction > 0);
         arrowLightL->SetActive(direction < 0);
-        rumble.Run(direction != 0);
+        rumble.PlayOrStop(direction != 0);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
 

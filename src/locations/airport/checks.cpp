@@ -25,7 +25,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        ride.signs.Show(false);
+        ride.signs.Switch(false);
         DisableMonitor();  // the monitor may have been saved with a result
         for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
@@ -147,7 +147,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
         for (auto& light : {redLight, redLightDoor}) {
             if (!light) continue;
             light->SetActive(on);
-            Blink(light, on, 0.5f);
+            SetBlinking(light, on, 0.5f);
         }
     }
 };

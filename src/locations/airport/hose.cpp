@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/reach.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
@@ -20,7 +20,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        if (maxPoints && minPoints) SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
+        if (maxPoints && minPoints) SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
     }
 
     void OnPointerUp(Object*, Vector2) override {

@@ -166,12 +166,12 @@ class KTCAirportSirenLight : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { isOn ? StopLight() : StartLight(); }
     void StartLight() {
         isOn = true;
-        Blink(sirenLight, true, 0.5f);
+        SetBlinking(sirenLight, true, 0.5f);
     }
 
     void StopLight() {
         isOn = false;
-        Blink(sirenLight, false);
+        SetBlinking(sirenLight, false);
         sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
     }
 
@@ -251,7 +251,7 @@ class KTCAirportFireButton : public KTInteractive {
         bool isOn = !flashingLight->ActiveSelf();
         flashingLight->SetActive(isOn);
         Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();
-        Blink(flashingLight, isOn, 1.5f);
+        SetBlinking(flashingLight, isOn, 1.5f);
     }
 
   private:

@@ -1,4 +1,4 @@
-#include "behaviours/sockets/on_receive_object.h"
+#include "behaviours/sockets/switching_socket.h"
 #include "behaviours/toolkit/names.h"
 #include "core/game/debug_log.h"
 #include "core/objects/spawners.h"

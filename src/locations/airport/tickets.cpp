@@ -163,8 +163,8 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     void RoomShown(bool shown) override {
         float delay = 0;
-        for (auto& arrow : arrows) Blink(arrow.Target(), shown, 0.3f, delay += 0.3f);
-        Blink(goldenTicket.GetTarget<Transform>(), shown);
+        for (auto& arrow : arrows) SetBlinking(arrow.Target(), shown, 0.3f, delay += 0.3f);
+        SetBlinking(goldenTicket.GetTarget<Transform>(), shown);
     }
 
     void BeforeSave() override {

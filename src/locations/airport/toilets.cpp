@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/machines/toilet_brush.h"
+#include "behaviours/bathroom/toilet_brush.h"
 #include "engine/animate/tween.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
@@ -83,7 +83,7 @@ class KTCAirportActivateGOInSocket : public KTResponse {
   private:
     void Switch(bool isTheMoment) {  // false: it is the opposite one
         if (isTheMoment) PlaySoundHere(sound);
-        for (auto& object : gosToActivate) Reveal(object, isTheMoment == activate);
+        for (auto& object : gosToActivate) SetShown(object, isTheMoment == activate);
     }
 };
 DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, sound);

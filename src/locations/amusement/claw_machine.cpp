@@ -121,7 +121,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
               rightLimit->Position().x);
         const bool moves = !IsBusy() && claw.body->Position().x != from;
-        if (moves != moving.IsPlaying()) moving.Run(moves);
+        moving.SetPlaying(moves);
     }
 
     void HandleStickUp() {

@@ -1,4 +1,4 @@
-#include "behaviours/taps/click_scale.h"
+#include "behaviours/taps/grow_and_shrink.h"
 #include "engine/animate/tween.h"
 
 // Things that grow and shrink.

@@ -1,4 +1,4 @@
-#include "behaviours/town/set_menu.h"
+#include "behaviours/town/room_without_menus.h"
 #include "ui/daily_reward.h"
 
 namespace {

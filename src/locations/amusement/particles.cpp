@@ -1,6 +1,6 @@
 #include "locations/amusement/particles.h"
 
-#include "behaviours/taps/click_object.h"
+#include "behaviours/taps/popping_bubbles.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "engine/math/random.h"

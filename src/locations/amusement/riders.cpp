@@ -4,7 +4,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/doors/character_detector.h"
+#include "behaviours/doors/automatic_door.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "engine/object/kept.h"

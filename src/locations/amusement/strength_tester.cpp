@@ -1,7 +1,7 @@
-#include "behaviours/play/hammer.h"
+#include "behaviours/play/striking_hammer.h"
 #include "behaviours/taps/push_button.h"
-#include "behaviours/toolkit/corners.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/reach.h"
 #include "behaviours/tools/hose.h"
 #include "engine/animate/tween.h"
 #include "locations/amusement/score_game.h"
@@ -169,7 +169,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void SetRaised(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
-        SetWorldPosition(Between(limit_left, limit_right, WorldPosition()));
+        SetWorldPosition(WithinReach(limit_left, limit_right, WorldPosition()));
     }
 
   private:

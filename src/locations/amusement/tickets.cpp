@@ -1,6 +1,6 @@
 #include "locations/amusement/tickets.h"
 
-#include "behaviours/things/sprite_manager.h"
+#include "behaviours/things/looks_by_place.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 

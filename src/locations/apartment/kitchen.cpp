@@ -1,8 +1,9 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/machines/dishwasher.h"
+#include "behaviours/machines/hob.h"
 #include "behaviours/machines/oven.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/object/kept.h"
@@ -20,9 +21,9 @@ class KTCApartmentOven : public Oven {
 
     void Start() override {
         showsHeat = true;
-        Use(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
+        UsePlace(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
-        Reveal(ovenGlowR, false);
+        SetShown(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
     }
 
@@ -66,7 +67,7 @@ class KTCApartmentStoveFire : public Hob {
     Ref<SpriteRenderer> handle;  // mirrored while the ring is off
 
     void Start() override {
-        Use(socket);
+        UseRing(socket);
         isOff = !Flames()->Enabled();
         Show();
     }
@@ -74,11 +75,11 @@ class KTCApartmentStoveFire : public Hob {
     void OnPointerDown(Object*, Vector2) override {
         isOff = !isOff;
         Show();
-        Burn(!isOff);
+        SetBurning(!isOff);
     }
 
   protected:
-    bool Burns() const override { return !isOff; }
+    bool IsBurning() const override { return !isOff; }
 
   private:
     void Show() {
@@ -151,7 +152,7 @@ class KTCApartmentDishWasher : public KTResponse {
         dishwasherDoor->SetEnabled(!on);
         lamp->SetActive(on);
         if (on) Dishwasher::Clean(*Socket());
-        working.Run(on && Socket()->Count());
+        working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();
         if (working.IsPlaying())
             shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();

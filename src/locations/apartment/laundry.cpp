@@ -19,7 +19,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
         washing.signs = {.seen = transform->Child(4)->gameObject,
                          .hidden = transform->Child(5)->gameObject,
                          .sound = LoopSound(washingSound)};
-        washing.signs.Show(false);
+        washing.signs.Switch(false);
         Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/play/cassettes.h"
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"

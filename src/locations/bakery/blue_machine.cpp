@@ -45,8 +45,8 @@ class KTCBakeryWire : public KTInteractive {
         isBroken = broken;
         for (auto* part : transform->Children())  // the sparks are a third child and stay on
             part->gameObject->SetActive(part->SiblingIndex() != (broken ? 0 : 1));
-        psInst.Run(broken);
-        if (broken != crackle.IsPlaying()) crackle.Run(broken);
+        psInst.PlayOrStop(broken);
+        crackle.SetPlaying(broken);
     }
 
     OwnSound crackle;

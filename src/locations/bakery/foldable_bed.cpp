@@ -1,6 +1,6 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 
 namespace {
@@ -42,12 +42,12 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         for (auto* door : {&cabinetLeft, &cabinetRight}) {
             if (!door->IsAssigned()) continue;
             door->Target()->SetActive(on);
-            if (!on) PutAtEnd(Animation(*door), false);
+            if (!on) PutAtStart(Animation(*door));
         }
     }
 
     void ShowState() {
-        PutAtEnd(Animation(cabinetBgWithBed), isOpen);
+        PutAtStartOrEnd(Animation(cabinetBgWithBed), isOpen);
         SetDoorsShown(!isOpen);
         for (auto& shelf : cabinetSockets) {
             Vector3 place = shelf->LocalPosition();
@@ -77,7 +77,7 @@ class KTCBakeryBlanket : public KTResponse {
   private:
     void Show() {
         auto sleeper = Socket()->FirstChild();
-        Reveal(blanket, sleeper && sleeper->Get<KTECharacterController>());
+        SetShown(blanket, sleeper && sleeper->Get<KTECharacterController>());
     }
 };
 DESCRIBE(KTCBakeryBlanket, blanket)

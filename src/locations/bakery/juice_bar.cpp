@@ -115,7 +115,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     }
 
     void PlaySound(bool isOn) {
-        running.Run(isOn);
+        running.PlayOrStop(isOn);
         if (!isOn)
             Super::PlaySound(offSound);
         else if (socket->Count() > 0 && !beginning.IsPlaying())
@@ -169,7 +169,7 @@ class KTCBakeryCoffeeMachineParticleSystem : public KTBehaviour {
     void HandleFull(Object* machine) { SetFilling(machine, false); }
     void SetFilling(const Object* machine, bool on) {
         (machine == left.get() ? leftIsOn : rightIsOn) = on;
-        psInst.Run(leftIsOn || rightIsOn);
+        psInst.PlayOrStop(leftIsOn || rightIsOn);
     }
 };
 DESCRIBE(KTCBakeryCoffeeMachineParticleSystem, psInst, left, right, leftIsOn, rightIsOn);
@@ -237,8 +237,8 @@ class KTCBakeryFaucet : public KTInteractive {
     }
 
     void Run() {
-        psInst.Run(isOn);
-        running.Run(isOn);
+        psInst.PlayOrStop(isOn);
+        running.PlayOrStop(isOn);
     }
 
     void GlassSocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* held, Vector2) {

@@ -1,6 +1,6 @@
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/machines/oven.h"
-#include "behaviours/tools/fire.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -57,7 +57,7 @@ class KTCOvenDoorSocketHandler : public Oven {
     RComponent rBurnedPizzaFirePS;
 
     void Start() override {
-        Use(socket, objectAnimation);
+        UsePlace(socket, objectAnimation);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 

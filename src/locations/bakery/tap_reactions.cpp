@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/boxes.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
@@ -132,7 +132,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         co_await NextFrame();  // a new box shuts itself in its first frame
         if (!thing || !box || !socket->Contains(thing)) co_return;
         socket->Remove(thing);
-        PutAtEnd(box->anim, true);  // opens the box, which then closes over the thing
+        PutAtEnd(box->anim);  // opens the box, which then closes over the thing
         box->socket->Receive(thing);
     }
 
@@ -146,7 +146,7 @@ class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
     COMPONENT(KTCBakeryPlayPSOnMouseDown, KTInteractive)
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
-        Effect(Below<KTEInstantiateParticleSystem>()).Run(isOn);
+        Effect(Below<KTEInstantiateParticleSystem>()).PlayOrStop(isOn);
     }
 
   private:

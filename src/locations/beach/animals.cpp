@@ -1,5 +1,4 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/animation/put_at_end.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
@@ -23,7 +22,7 @@ class KTCBeachAnemone : public KTBehaviour {
 
     void BeforeSave() override {  // or it would stay closed after a restart
         CancelAfter(&Self::Reverse);
-        PutAtEnd(Get<KTEObjectAnimation>(), false);
+        PutAtStart(Get<KTEObjectAnimation>());
         isClosed = false;
     }
 
@@ -202,7 +201,7 @@ class KTCBeachMermaid : public KTBehaviour {
         PlaySoundHere(OneOf(mermaidSong), 0.4f);
     }
 
-    void StopAnimation() { PutAtEnd(Get<KTEObjectAnimation>(), false); }
+    void StopAnimation() { PutAtStart(Get<KTEObjectAnimation>()); }
     Work singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong)

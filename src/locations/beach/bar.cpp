@@ -1,7 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
@@ -114,7 +114,7 @@ class KTCBeachStoreFreezerShelves : public KTBehaviour {
     void ShowShelves() { SetVisible(true); }
     void HideShelves() { SetVisible(false); }
     void SetVisible(bool on) {
-        for (auto& shelf : shelves) Reveal(shelf, on);
+        for (auto& shelf : shelves) SetShown(shelf, on);
     }
 };
 DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);
@@ -150,7 +150,7 @@ class KTCIslandRadio : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
-            Effect(notes).Run(on);
+            Effect(notes).PlayOrStop(on);
         for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>()) RunOrReset(dancer, on);
     }
 };

@@ -1,8 +1,8 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
@@ -48,7 +48,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
   private:
     static void ShowLook(const std::vector<RGameObject>& looks, size_t number) {
-        for (size_t i = 0; i < looks.size(); ++i) Reveal(looks[i], i == number);
+        for (size_t i = 0; i < looks.size(); ++i) SetShown(looks[i], i == number);
     }
 
     void SetWorking(bool works) {
@@ -60,7 +60,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
             for (auto* picture : drops->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
-            PutAtEnd(drops->Get<KTEObjectAnimation>(), false);
+            PutAtStart(drops->Get<KTEObjectAnimation>());
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
         Wipe();
@@ -79,7 +79,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void Rest() {
         SetWorking(false);
-        for (auto& splashPicture : anims) Reveal(splashPicture, false);
+        for (auto& splashPicture : anims) SetShown(splashPicture, false);
     }
 
     void HandleDone() {

@@ -28,7 +28,7 @@ class KTCBeachFish : public Crossing {
     }
 
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
-    void Move(bool on) override {
+    void SetMoving(bool on) override {
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the fins
     }
 
@@ -114,7 +114,7 @@ class KTCBeachPlane : public Crossing {
   private:
     Vector2 End(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
     float Rest() const override { return Random::Range(startTime, endTime + 1); }
-    void Move(bool on) override {
+    void SetMoving(bool on) override {
         if (on) PlaySoundHere(planeSound, volume);
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
     }

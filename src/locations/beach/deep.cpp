@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
@@ -27,7 +27,7 @@ class KTCBeachCrane : public KTBehaviour {
         auto lever = rLeverClickable.GetTarget<KTClickableObject>();
         if (!lever) return;
         Listen(lever->OnPointerDown, &Self::HandleLever);
-        PutAtEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
+        PutAtStartOrEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
         ResetCrane();
     }
 
@@ -159,7 +159,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         co_await self->Move({0, 0}, {0, self->depth}, kDive);
         if (!self) co_return;
         self->Rest();
-        PutAtEnd(self->door, false);
+        PutAtStart(self->door);
         self->door->PlayAnimation();
     }
 
@@ -181,7 +181,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
         lock.Open();
         aboard.Open();
-        PutAtEnd(door, true);
+        PutAtEnd(door);
     }
 
     void MoveSubmarineTo(const RGameObject& parent) {

@@ -27,7 +27,7 @@ class KTCBeachShower : public KTBehaviour {
     }
 
     void Update() override {  // other scripts can turn the water on and off, too
-        if (water.IsPlaying() != rushing.IsPlaying()) rushing.Run(water.IsPlaying());
+        rushing.SetPlaying(water.IsPlaying());
     }
 
   private:

@@ -1,6 +1,6 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/animator.h"
 
 // A treasure in the sand.
@@ -21,7 +21,7 @@ class KTCTreasureChest : public KTBehaviour {
 
   private:
     void SetOpen(bool open) {
-        PutAtEnd(Get<KTEObjectAnimation>(), open);
+        PutAtStartOrEnd(Get<KTEObjectAnimation>(), open);
         SetContentsHidden(!open);
     }
 
@@ -108,11 +108,11 @@ class KTCBuriedTreasure : public KTBehaviour {
     }
 
     void ShowTarget() const {
-        for (int i = 0; i < Steps(); ++i) Reveal(rTargetSprites[size_t(i)], i == count);
+        for (int i = 0; i < Steps(); ++i) SetShown(rTargetSprites[size_t(i)], i == count);
     }
 
     void ShowDestination() const {
-        for (int i = 0; i < Steps(); ++i) Reveal(rDestinationSprites[size_t(i)], i == count - 1);
+        for (int i = 0; i < Steps(); ++i) SetShown(rDestinationSprites[size_t(i)], i == count - 1);
     }
 
     // Shows the heaps and the chest as they are after count steps.

@@ -1,6 +1,6 @@
 #include "behaviours/containers/stackable.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/fire.h"
 #include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"

@@ -1,4 +1,4 @@
-#include "behaviours/animation/sprite_animation.h"
+#include "behaviours/animation/toggle_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/drink_tap.h"

@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
@@ -194,7 +194,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         int pages = int(pagesToScroll.size());
         if (!pages) return;
         pageToStartOn = (page + pages) % pages;
-        for (int i = 0; i < pages; ++i) Reveal(pagesToScroll[size_t(i)], i == pageToStartOn);
+        for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[size_t(i)], i == pageToStartOn);
     }
 };
 DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);

@@ -6,7 +6,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/mini_game.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -130,8 +130,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (shell || !IsRoomShown()) return;
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(stageMiddle.characterHolderSocket);
-        Reveal(goToHallwayButton, false);
-        Reveal(inputDisabler, true);
+        SetShown(goToHallwayButton, false);
+        SetShown(inputDisabler, true);
         contest = StartRoutine(Contest());
         FadeMusic(false);
     }
@@ -222,9 +222,9 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                       stageAndScoreBoardMovingDuration)
             .Ease(Ease::InOutSine);
         for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
-            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Run(up);
-        smoke.Run(up);
-        confetti.Run(up);
+            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(up);
+        smoke.PlayOrStop(up);
+        confetti.PlayOrStop(up);
         if (!up) return;
         PlaySoundHere(applauseSound, applauseSoundVolume);
         music.Play();
@@ -235,7 +235,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             screen->SetSprite(winnerScreenSprite);
         auto& stage = *Stages()[winner];
         stage.lightUnderWinner->SetActive(true);
-        Reveal(stage.lightAboveWinner, true);
+        SetShown(stage.lightAboveWinner, true);
         std::vector others{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
         for (auto* shown : Stages()) {
             auto* person = PersonOn(*shown);
@@ -294,7 +294,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Tween::Stop(stage->stageGameObject);
             stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
             stage->lightUnderWinner->SetActive(false);
-            Reveal(stage->lightAboveWinner, false);
+            SetShown(stage->lightAboveWinner, false);
             for (auto* effect : {&stage->confettiParticle, &stage->smokeParticle})
                 Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Stop();
         }
@@ -308,8 +308,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
             boards->SetActive(false);
         }
-        Reveal(goToHallwayButton, true);
-        Reveal(inputDisabler, false);
+        SetShown(goToHallwayButton, true);
+        SetShown(inputDisabler, false);
     }
 
     static constexpr float kBoardsHeight = 3;
@@ -360,7 +360,7 @@ class KTCBeautyContestElevator : public Elevator {
 
     Transform* Place() const override { return place; }
     float Departure() const override { return kGate + kRide; }
-    void Show(bool open) override {
+    void MoveDoors(bool open) override {
         Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
         rRide.target->gameObject->SetActive(open);
     }

@@ -75,7 +75,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 
   private:
     void Party(bool on) {
-        for (auto& effect : particles) effect.Run(on);
+        for (auto& effect : particles) effect.PlayOrStop(on);
         for (auto& speaker : speakers) Run(speaker.Target()->Get<FrameAnimation>(), on);
     }
 

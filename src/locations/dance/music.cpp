@@ -1,7 +1,7 @@
 #include "locations/dance/music.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -12,7 +12,7 @@ DESCRIBE(MusicPlace);
 
 void Record::Play(bool on) {
     if (!tune) tune = LoopSound(music);
-    tune.Run(on);
+    tune.PlayOrStop(on);
 }
 
 void MusicPlace::WhenLoaded() {
@@ -38,7 +38,7 @@ void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
 namespace {
 
 void Run(const std::vector<Effect>& effects, bool on) {
-    for (auto& effect : effects) effect.Run(on);
+    for (auto& effect : effects) effect.PlayOrStop(on);
 }
 void Run(const std::vector<RComponent>& animations, bool on) {
     for (auto& each : animations) Run(each.GetTarget<FrameAnimation>(), on);
@@ -81,7 +81,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     }
 
     void Show(const RGameObject* color) {
-        for (auto* each : {&green, &yellow, &pink}) Reveal(*each, each == color);
+        for (auto* each : {&green, &yellow, &pink}) SetShown(*each, each == color);
     }
 
     void Blink() { Glow(!isGlowing); }
@@ -106,7 +106,7 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
   private:
     void Party(bool on) {
         for (auto& object : gosToActivate) object.Target()->SetActive(on);
-        for (auto& each : particles) Effect(each.GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+        for (auto& each : particles) Effect(each.GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
         Run(speakersAnim, on);
     }
 };
@@ -127,7 +127,7 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
   private:
     void Party(bool on) {
         if (!tune) tune = LoopSound(sound);
-        tune.Run(on);
+        tune.PlayOrStop(on);
         Run(particles, on);
         Run(speakersAnim, on);
     }
@@ -150,7 +150,7 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
+        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         Beat(bigSpeakers, 0.2f);
         Beat(smolSpukers, -0.15f);
     }
@@ -193,8 +193,8 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandleStop() { Show(false); }
     void Show(bool on) {
         isOn = on;
-        tune.Run(on);
-        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
+        tune.PlayOrStop(on);
+        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;
         cones->SetActive(on);

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -106,12 +106,12 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 
     void Arrive() {
         swinging.Open();
-        Reveal(colliderDown, isDown);
-        Reveal(colliderUp, !isDown);
+        SetShown(colliderDown, isDown);
+        SetShown(colliderUp, !isDown);
         ShowShape(upBxcd, !isDown);
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
-        Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).Run(isDown);
+        Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
         if (liquidAnim.IsAssigned()) Run(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
@@ -119,8 +119,8 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     void ShowButton() const {
-        Reveal(buttonOn, isDown);
-        Reveal(buttonOff, !isDown);
+        SetShown(buttonOn, isDown);
+        SetShown(buttonOff, !isDown);
     }
 
     static void ShowShape(const Ref<Transform>& shape, bool on) {

@@ -1,5 +1,5 @@
-#include "behaviours/animation/put_at_end.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/game/named_events.h"
 #include "core/game/utilities.h"
@@ -45,12 +45,12 @@ class KTCFashionShowLever : public KTInteractive {
     void Set(State next) {
         state = next;
         ShowOnlyChild(leverStates.Target()->transform, state);
-        Reveal(redLight, state == Ready);
-        Reveal(greenLight, state == OnAir);
-        Reveal(TV, state == OnAir);
+        SetShown(redLight, state == Ready);
+        SetShown(greenLight, state == OnAir);
+        SetShown(TV, state == OnAir);
         if (disk.IsAssigned()) TurnDisk();
         CancelAfter(&Self::Blink);
-        Reveal(cameraLight, false);
+        SetShown(cameraLight, false);
         if (state == OnAir) Every(0, 0.5f, &Self::Blink);
     }
 
@@ -97,10 +97,10 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     float Height() const { return index == Good ? kRaised : kLowered; }
     void ShowVerdict() const {
-        Reveal(buttonOff, index == Nothing);
-        Reveal(buttonOn, index != Nothing);
-        Reveal(goodMark, index == Good);
-        Reveal(xMark, index == Bad);
+        SetShown(buttonOff, index == Nothing);
+        SetShown(buttonOn, index != Nothing);
+        SetShown(goodMark, index == Good);
+        SetShown(xMark, index == Bad);
     }
 
     void Move() {
@@ -114,7 +114,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         CancelAfter(&Self::Move);
         ShowVerdict();
         Settle(socket, OnlyY(Height()));
-        PutAtEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
+        PutAtStartOrEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
     }
 };
 DESCRIBE(KTCDanceSchoolStageAnim, socket, buttonOff, buttonOn, goodMark, xMark, stageAnim, index);
@@ -214,17 +214,17 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     }
 
     void Apply() const {
-        for (int i = 0; i < int(stageBackdrops.size()); ++i) Reveal(stageBackdrops[size_t(i)], i == index);
+        for (int i = 0; i < int(stageBackdrops.size()); ++i) SetShown(stageBackdrops[size_t(i)], i == index);
     }
 
     void Press(const RGameObject& look) {
-        Reveal(look, true);
+        SetShown(look, true);
         CancelAfter(&Self::SetButtonsBack);
         After(0.5f, &Self::SetButtonsBack);
     }
 
     void SetButtonsBack() {
-        for (auto* look : {&leftPressed, &rightPressed, &applyPressed}) Reveal(*look, false);
+        for (auto* look : {&leftPressed, &rightPressed, &applyPressed}) SetShown(*look, false);
     }
 };
 DESCRIBE(KTCDanceSchoolBgMachine, machineBGs, machineBg, stageBackdrops, leftArrow, rightArrow, applyArrow, leftPressed,

@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/user_interface.h"
@@ -85,7 +85,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     }
 
     void ShowCurtains(bool on) const {
-        for (auto* curtain : {&dummyAudit, &dummyProps}) Reveal(*curtain, on);
+        for (auto* curtain : {&dummyAudit, &dummyProps}) SetShown(*curtain, on);
     }
 
     std::vector<Ref<KTUserInterface>> hidden;

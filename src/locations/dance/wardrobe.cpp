@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
@@ -22,7 +22,7 @@ class ClothesWheel : public KTBehaviour {
 
     void BeforeSave() override {
         turning.Stop();
-        PutAtEnd(std::exchange(shut, nullptr), true);
+        PutAtEnd(std::exchange(shut, nullptr));
         Settle();
     }
 

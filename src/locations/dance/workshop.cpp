@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/play/standing.h"
 #include "behaviours/play/trampoline.h"
+#include "behaviours/things/standing.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "core/objects/touch_lock.h"

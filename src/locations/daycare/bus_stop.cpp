@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/game/camera_manager.h"
 #include "core/game/singletons.h"
 
@@ -22,7 +22,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         StopAllRoutines();
         isMoving = false;
         Arrive();
-        PutAtEnd(doorAnim, IsHere());
+        PutAtStartOrEnd(doorAnim, IsHere());
     }
 
     bool IsHere() const { return LocalPosition().x > roadX / 2; }

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/free_place.h"
-#include "behaviours/town/set_menu.h"
+#include "behaviours/town/room_without_menus.h"
 #include "core/game/camera_manager.h"
 #include "engine/object/kept.h"
 #include "ui/daily_reward.h"

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
 
 // Mattresses that are rolled up and put away, and their pillows.
@@ -6,7 +6,7 @@ namespace {
 
 // Each mattress and pillow has two looks: one for the room, and one for its place here.
 void Change(KTDraggableObject* thing, bool isHere) {
-    PutAtEnd(thing->Get<KTEObjectAnimation>(), isHere);
+    PutAtStartOrEnd(thing->Get<KTEObjectAnimation>(), isHere);
     thing->Physics()->UpdateDragCollider();
     thing->Physics()->UpdateSupportCollider();
 }

@@ -1,5 +1,5 @@
 #include "behaviours/food/food_item.h"
-#include "behaviours/tools/seed_hole.h"
+#include "behaviours/garden/seed_hole.h"
 #include "core/objects/touch_lock.h"
 
 namespace {
@@ -117,7 +117,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     static constexpr float kOpen = 340;  // degrees
     void Open(bool on) {
         watering = on;
-        water.Run(on);
+        water.PlayOrStop(on);
         if (on && !growing) growing = StartRoutine(GrowRoutine());
     }
 

@@ -1,5 +1,5 @@
 #include "behaviours/characters/away.h"
-#include "behaviours/play/standing.h"
+#include "behaviours/things/standing.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -181,7 +181,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void Next0() {
         Tween::Stop(wheel.Target());
         ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
-        if (needOpen) Door()->isPlaying ? PutAtEnd(Door(), true) : Door()->PlayAnimation();
+        if (needOpen) Door()->isPlaying ? PutAtEnd(Door()) : Door()->PlayAnimation();
     }
 
     Work turning;

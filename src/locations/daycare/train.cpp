@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
@@ -33,7 +33,7 @@ class KTCTrain : public KTInteractive {
         swich->transform->SetLocalEuler({0, 0, kOff});
         Place({}, 1);
         for (auto* side : {"Right", "Left"})
-            for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
+            for (auto* signal : {"BarierControler", "LampControler"}) PutAtStart(Below(signal, side));
         Rest();
     }
 

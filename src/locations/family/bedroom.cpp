@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/doors/door.h"
+#include "behaviours/doors/curtain.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
@@ -54,7 +54,7 @@ class KTCHomeCribToy : public KTBehaviour {
             turning->PlayTheAnimation();
         else
             turning->StopAnimation();
-        if (on != music.IsPlaying()) music.Run(on);
+        music.SetPlaying(on);
     }
 
     OwnSound music;

@@ -1,6 +1,5 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/tag_list.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 

@@ -1,7 +1,7 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/garden/watering_can.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/tools/watering_can.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"

@@ -35,7 +35,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
     void SwitchState(bool on) {
         isOn = on;
         if (onState) onState->SetActive(on);
-        if (on != hum.IsPlaying()) hum.Run(on);
+        hum.SetPlaying(on);
     }
 
     void MoveTo(int index) {

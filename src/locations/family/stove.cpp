@@ -1,10 +1,11 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
+#include "behaviours/machines/hob.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/motion/rocking.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 
 namespace {
@@ -21,20 +22,20 @@ class KTCHomeStove : public Hob {
     void Start() override {
         whistle = LoopSound(teapotWhistleSound);
         if (onState) onState->SetActive(isOn);
-        if (rStoveSocket.IsAssigned()) Use(rStoveSocket.Target()->Get<KTSocket>());
+        if (rStoveSocket.IsAssigned()) UseRing(rStoveSocket.Target()->Get<KTSocket>());
     }
 
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         if (onState) onState->SetActive(isOn);
         if (isOn) PlaySoundHere(turnOnSound);
-        Burn(isOn);
+        SetBurning(isOn);
     }
 
   protected:
-    bool Burns() const override { return isOn; }
-    void Steam(KTDraggableObject* teapot, bool on) override {
-        Super::Steam(teapot, on);
+    bool IsBurning() const override { return isOn; }
+    void SetSteaming(KTDraggableObject* teapot, bool on) override {
+        Super::SetSteaming(teapot, on);
         if (on)
             whistle.Play(0.2f);
         else
@@ -102,8 +103,8 @@ class KTCHomeOvenButton : public KTBehaviour {
 
     void ShowState() {
         if (door) door->SetEnabled(!isOn);
-        Reveal(rOvenLights, isOn);
-        if (isOn != hum.IsPlaying()) hum.Run(isOn);
+        SetShown(rOvenLights, isOn);
+        hum.SetPlaying(isOn);
     }
 
     Routine Cook(Ref<KTDraggableObject> dish) {
@@ -154,7 +155,7 @@ class KTCHomeOven : public KTInteractive {
     void Start() override {
         smoke = Below<KTEInstantiateParticleSystem>();
         sizzling = LoopSound(sizzle);
-        sizzling.Run(isOn);
+        sizzling.PlayOrStop(isOn);
         if (!socket) return;
         ListenTo(socket);
         for (auto* dish : Dishes()) HandleReceived(this, dish);
@@ -162,7 +163,7 @@ class KTCHomeOven : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
-        sizzling.Run(isOn);
+        sizzling.PlayOrStop(isOn);
         for (auto* dish : Dishes()) {
             if (isOn)
                 StartRoutine(Smoke(dish));

@@ -80,7 +80,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
         }
         isOn = true;
         Station().SetVolume(volume);
-        ps.Run(bool(Station()));
+        ps.PlayOrStop(bool(Station()));
     }
 
     OwnSound& Station() { return sounds[size_t(currentSound) % sounds.size()]; }

@@ -11,7 +11,7 @@ class KTCHomeTaxiCar : public PassengerCar {
     Ref<KTEClickObjectAnimation> door;
 
     void CloseDoor() override {
-        if (door && door->index > 0) door->PlayAnimation(false);
+        if (door && door->index > 0) door->PlayAnimation(FrameAnimation::Twins::Stay);
     }
 };
 DESCRIBE(KTCHomeTaxiCar, frontSeat, backSeat, door, wheels, smokePart)

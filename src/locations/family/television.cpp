@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/play/cassettes.h"
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/beckon.h"
 #include "core/game/rooms.h"
 #include "engine/animate/animator.h"

@@ -82,7 +82,7 @@ class KTCConveyorBelt : public KTBehaviour {
             if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
             if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
-        for (auto& sound : hum) sound.Run(beltIsOn);
+        for (auto& sound : hum) sound.PlayOrStop(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
                                                                    {elevatorYard, "elevator3"}};

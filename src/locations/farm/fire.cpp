@@ -49,8 +49,8 @@ class KTCFirePlace : public KTBehaviour {
 
     void SetBurning(bool on) {
         fireIsOn = on;
-        crackling.Run(on);
-        for (auto& flame : partInst) flame.Run(on);
+        crackling.PlayOrStop(on);
+        for (auto& flame : partInst) flame.PlayOrStop(on);
         CancelAfter(&Self::GoOut);
         if (on) {
             After(kBurning, &Self::GoOut);

@@ -296,7 +296,7 @@ class KTCFarmHouseWindMill : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* wind : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(wind).Run(on);
+        for (auto* wind : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(wind).PlayOrStop(on);
     }
 };
 DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound)

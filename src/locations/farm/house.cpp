@@ -1,9 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/toilet_brush.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/frying.h"
-#include "behaviours/machines/toilet_brush.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
@@ -83,7 +83,7 @@ class KTCCandles : public SwitchedProp {
   private:
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->Run(on);
+        for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->PlayOrStop(on);
     }
 };
 DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5)

@@ -1,8 +1,9 @@
 #pragma once
+#include "behaviours/garden/seed_bag.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/seed_packet.h"
+#include "behaviours/garden/sprout.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/seed_hole.h"
-#include "behaviours/tools/seed_packet.h"
-#include "behaviours/tools/sprout.h"
 #include "core/objects/spawners.h"
 
 // A tractor's tool for sowing. It takes in a bag of seeds, which is enough for ten beds.

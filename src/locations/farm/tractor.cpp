@@ -1,7 +1,7 @@
 #include <set>
 
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/tools/seed_hole.h"
 #include "engine/object/kept.h"
 #include "locations/farm/seeders.h"
 
@@ -120,8 +120,8 @@ class KTCFarmHouseTractor : public KTInteractive {
     void SetWatering(bool on) {
         if (on == isWatering) return;
         isWatering = on;
-        pouring.Run(on);
-        instpart.Run(on);
+        pouring.PlayOrStop(on);
+        instpart.PlayOrStop(on);
     }
 
     Ref<KTSocket> hitch;
@@ -206,9 +206,9 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     void Stop() { Switch(false); }
     void Switch(bool on) {
         isOn = on;
-        leftParticle.Run(on);
-        rightParticle.Run(on);
-        hiss.Run(on);
+        leftParticle.PlayOrStop(on);
+        rightParticle.PlayOrStop(on);
+        hiss.PlayOrStop(on);
         CancelAfter(&Self::Water);
         CancelAfter(&Self::Stop);
         if (!on) return;

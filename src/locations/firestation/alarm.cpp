@@ -2,7 +2,7 @@
 
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
 // The sounds of an alarm button when it is pressed.
@@ -62,7 +62,7 @@ void AlarmLoop::WhenLoaded() {
 
 void AlarmLoop::SetSound(bool seton) {
     isOn = seton;
-    if (isOn != ringing.IsPlaying()) ringing.Run(isOn);
+    ringing.SetPlaying(isOn);
 }
 
 void KTCFireStationSpeakerSound::SetSound(bool seton) {
@@ -99,8 +99,8 @@ void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
 }
 
 void KTCFireStationAllAlarmButton::ShowAlarm() {
-    Reveal(switchOn, isOn);
-    Reveal(switchOff, !isOn);
+    SetShown(switchOn, isOn);
+    SetShown(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
         if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
             if (isOn && !ringing->isPlaying) ringing->PlayAnimation();
@@ -111,7 +111,7 @@ void KTCFireStationAllAlarmButton::ShowAlarm() {
     }
     ShowEyes();
     StopAllRoutines();
-    Reveal(lightsOn, isOn);
+    SetShown(lightsOn, isOn);
     if (auto button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
     if (!isOn) return;
     StartRoutine(Flash());

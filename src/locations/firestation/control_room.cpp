@@ -1,4 +1,4 @@
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -74,8 +74,8 @@ class KTCFireStationPhoneIndicators : public KTResponse {
 
   private:
     void SetOffHook(bool isOff) {
-        Reveal(indicatorOn, isOff);
-        Reveal(indicatorOff, !isOff);
+        SetShown(indicatorOn, isOff);
+        SetShown(indicatorOff, !isOff);
     }
 };
 DESCRIBE(KTCFireStationPhoneIndicators, indicatorOn, indicatorOff);

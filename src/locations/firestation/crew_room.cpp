@@ -1,8 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/shower_tap.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/machines/shower_tap.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "engine/animate/tween.h"
@@ -29,10 +29,10 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
   private:
     void HandleMouseDown() { Switch(tapOff.Target()->ActiveSelf()); }
     void Switch(bool on) {
-        Reveal(tapOff, !on);
-        Reveal(tapOn, on);
-        if (on != bubbling.IsPlaying()) bubbling.Run(on);
-        for (auto& jet : particleInstantiate) Effect(jet).Run(on);
+        SetShown(tapOff, !on);
+        SetShown(tapOn, on);
+        bubbling.SetPlaying(on);
+        for (auto& jet : particleInstantiate) Effect(jet).PlayOrStop(on);
     }
 
     OwnSound bubbling;

@@ -1,6 +1,6 @@
 #include "locations/firestation/fires.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTCMissionFire, speed)
@@ -25,7 +25,7 @@ void KTCMissionFire::SetFireSize(float size) {
     bool burns = size > kSmallest;
     if (!burns) fire->StopFire(0.5f);
     if (burns && wasOut) fire->StopAllRoutines();
-    if (burns != crackle.IsPlaying()) crackle.Run(burns);
+    crackle.SetPlaying(burns);
     fire->fireHealth = size;
     if (!part.empty()) part[0]->startSize = size1 * size;
     if (part.size() > 1) part[1]->startSize = size2 * size;
@@ -58,7 +58,7 @@ class KTCFireStationMissionTrash : public KTInteractive {
     Ref<KTEClickObjectAnimation> trashAnimation;  // the lid
 
     void WhenLoaded() override {
-        PutAtEnd(trashAnimation, isOpen);
+        PutAtStartOrEnd(trashAnimation, isOpen);
         trashSocket->SetCollider(isOpen);
     }
 

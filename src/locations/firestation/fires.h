@@ -1,6 +1,6 @@
 #pragma once
+#include "behaviours/fire/fire.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/tools/fire.h"
 
 // A fire of the burning house, on the same object as its KTEFire. It is out until a mission lights it. Each hit by
 // water makes it a little smaller.

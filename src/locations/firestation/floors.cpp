@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, KEPT(float, offset),
@@ -77,8 +77,8 @@ void KTCFireStationOpenLadder::BeforeSave() {
 }
 
 void KTCFireStationOpenLadder::SetUnfolded(bool down) {
-    for (auto* seen : {&openstate, &opendoor}) Reveal(*seen, down);
-    for (auto* seen : {&closestate, &closedoor, &hideButton}) Reveal(*seen, !down);
+    for (auto* seen : {&openstate, &opendoor}) SetShown(*seen, down);
+    for (auto* seen : {&closestate, &closedoor, &hideButton}) SetShown(*seen, !down);
     if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) foot->SetCollider(down);
     if (ladderParent.Target() && beforeClickPosition != afterClickPosition)

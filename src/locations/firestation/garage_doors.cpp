@@ -1,7 +1,7 @@
 #include "locations/firestation/garage_doors.h"
 
-#include "behaviours/animation/put_at_end.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
 // The garage door, as it is seen from outside.
@@ -62,7 +62,7 @@ void KTCFireStationInteriorDoor::WhenLoaded() {
 void KTCFireStationInteriorDoor::Move(bool up) {
     isUp = up;
     if (auto outside = DoorExterior.GetTarget<KTCFireStationGarageDoorExterior>()) outside->Move(up);
-    Reveal(rNavigator, up);
+    SetShown(rNavigator, up);
     Ref<GameObject> door = garageDoor.Target();
     if (!door) return;
     if (lever) lever->LockFor(1);
@@ -82,5 +82,5 @@ void KTCFireStationInteriorDoor::Open() {
 }
 
 void KTCFireStationInteriorDoor::SetLever() {
-    if (lever) PutAtEnd(lever->Get<KTEClickObjectAnimation>(), isUp);
+    if (lever) PutAtStartOrEnd(lever->Get<KTEClickObjectAnimation>(), isUp);
 }

@@ -1,6 +1,6 @@
 #include "locations/firestation/helicopter.h"
 
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -29,7 +29,7 @@ void KTCFireStationHelicopterMovement::Park() {
 
 void KTCFireStationHelicopterMovement::SetSmoking(bool on) {
     for (auto* holder : {&particleCR, &particleInstantiate})
-        Effect(holder->GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+        Effect(holder->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
 }
 
 void KTCFireStationHelicopterMovement::StartFlying() {
@@ -193,7 +193,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         ListenToButton(ClickLightsController, &Self::HandleLights);
         ListenToButton(ClickFlyingButton, &Self::HandleFly);
         if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleFlown);
-        PutAtEnd(doorAnimation, false);
+        PutAtStart(doorAnimation);
         doorIsOpen = false;
         HandleLanded();
     }
@@ -223,7 +223,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (topBlades) topBlades->SetActive(on);
         if (topBladeStop) topBladeStop->SetEnabled(!on);
         if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);
-        if (on != roar.IsPlaying()) roar.Run(on);
+        roar.SetPlaying(on);
         SetLit(ClickTopBlades, on);
     }
 

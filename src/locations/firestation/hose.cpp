@@ -1,6 +1,6 @@
 #include "locations/firestation/hose.h"
 
-#include "behaviours/toolkit/corners.h"
+#include "behaviours/toolkit/reach.h"
 #include "core/objects/socket.h"
 #include "engine/object/kept.h"
 #include "locations/firestation/water.h"
@@ -40,7 +40,7 @@ void KTCFireStationTruckHose::OnPointerDown(Object*, Vector2) {
 
 void KTCFireStationTruckHose::OnPointerHold(Object*, Vector2 position) {
     if (!limitMin || !limitMax) return;
-    SetWorldPosition(Between(limitMin, limitMax, position));
+    SetWorldPosition(WithinReach(limitMin, limitMax, position));
     bool isBehind = startLine && position.x < startLine->Position().x;
     SetScale({isBehind ? -1.f : 1.f, 1});
 }

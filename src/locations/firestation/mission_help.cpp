@@ -1,7 +1,7 @@
 // Who needs help in the street, and where.
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/persistence/share_item.h"
 #include "engine/math/random.h"
@@ -27,7 +27,7 @@ void KTCFireStationMissionButton::ShowPlaces() {
     if (!isCasualty) TakeCasualtyHome();
     SetHeight(TransformOf(characterPosition), isCasualty ? kStretcher : kAway);
     SetHeight(TransformOf(blanket), isCasualty ? kBlanket : kAway);
-    if (!isCasualty) Reveal(equipment, false);
+    if (!isCasualty) SetShown(equipment, false);
     for (auto& place : petPositions) {
         auto* sill = TransformOf(place);
         auto surface = GetFrom<KTPlacementCollider>(sill);
@@ -42,7 +42,7 @@ void KTCFireStationMissionButton::ShowPlaces() {
 }
 
 void KTCFireStationMissionButton::ShowHouse() {
-    for (size_t i = 0; i < houses.size(); ++i) Reveal(houses[i], int(i) == housePos);
+    for (size_t i = 0; i < houses.size(); ++i) SetShown(houses[i], int(i) == housePos);
 }
 
 void KTCFireStationMissionButton::Burn(bool on) {
@@ -80,7 +80,7 @@ void KTCFireStationMissionButton::BringCasualty() {
         if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);
         stretcher->Receive(draggable);
         int chosen = Random::Below(int(equipment.size()));
-        for (size_t i = 0; i < equipment.size(); ++i) Reveal(equipment[i], int(i) == chosen);
+        for (size_t i = 0; i < equipment.size(); ++i) SetShown(equipment[i], int(i) == chosen);
     }
     ShowPain();
 }
@@ -114,14 +114,14 @@ void KTCFireStationMissionButton::ShowPain() {
 void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* draggable) {
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
-    Reveal(blanket, true);
+    SetShown(blanket, true);
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
     Listen(person->OnBecameVisible, &Self::ShowPain);
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
 
 void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* draggable) {
-    Reveal(blanket, false);
+    SetShown(blanket, false);
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameVisible, &Self::ShowPain);

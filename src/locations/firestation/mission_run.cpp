@@ -1,6 +1,6 @@
 #include "locations/firestation/mission_run.h"
 
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/camera_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
@@ -42,7 +42,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
         if (auto person = stretcher->FirstChild()) HandleRecieve(stretcher, person);
-        Reveal(blanket, stretcher->Count() > 0);
+        SetShown(blanket, stretcher->Count() > 0);
     }
     ShowPlaces();
     ShowHouse();
@@ -122,7 +122,7 @@ void KTCFireStationMissionButton::SetOff() {
 void KTCFireStationMissionButton::Arrive() {
     isanim = false;
     PlaceVehicles();
-    Reveal(garageMask, false);
+    SetShown(garageMask, false);
     for (auto& vehicle : {Vehicle(), OtherVehicle()})
         if (vehicle) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
@@ -142,8 +142,8 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     else
         placeAt(Vehicle(), garageParking, 0);
     placeAt(OtherVehicle(), outsideParking, 0);
-    Reveal(ambulanceOutside, !inMission && CalledMission() == Casualty);
-    Reveal(fireTruckOutside, !inMission && CalledMission() != Casualty);
+    SetShown(ambulanceOutside, !inMission && CalledMission() == Casualty);
+    SetShown(fireTruckOutside, !inMission && CalledMission() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
@@ -160,7 +160,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     SetOff();
     auto vehicle = Vehicle();
     bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
-    Reveal(mudSpot, isMuddy);
+    SetShown(mudSpot, isMuddy);
     co_await Seconds(0.5f);
 
     Burn(CalledMission() == BurningHouse);
@@ -200,6 +200,6 @@ Routine KTCFireStationMissionButton::YBackMission() {
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
     co_await Drive(vehicle, kOut, 0);
-    Reveal(mudSpot, false);
+    SetShown(mudSpot, false);
     Arrive();
 }

@@ -43,7 +43,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     }
 
     void ShowState() {
-        if (isOn != music.IsPlaying()) music.Run(isOn);
+        music.SetPlaying(isOn);
         for (auto& reference : speakers) {
             auto speaker = reference.GetTarget<KTEObjectAnimation>();
             if (!speaker || speaker->isPlaying == isOn) continue;
@@ -52,8 +52,8 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         auto play = PlayButton.GetTarget<KTClickableObject>();
         if (play) ShowOnlyChild(play->transform, isOn);
         if (indicators.Target()) ShowOnlyChild(indicators.Target()->transform, !isOn);
-        particleInstantiate.Run(isOn);
-        particleInstantiate2.Run(isOn);
+        particleInstantiate.PlayOrStop(isOn);
+        particleInstantiate2.PlayOrStop(isOn);
         StopAllRoutines();
         if (isOn) {
             StartRoutine(EqualizerAnimation());

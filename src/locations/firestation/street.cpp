@@ -31,8 +31,8 @@ class KTCFireStationHydrant : public KTBehaviour {
             if (!part.click) continue;
             part.aud = part.click->LoopSound(loopSound);
             Listen(part.click->OnPointerUp, &Self::HandleClick);
-            part.aud.Run(part.isOn);
-            part.particle.Run(part.isOn);
+            part.aud.PlayOrStop(part.isOn);
+            part.particle.PlayOrStop(part.isOn);
             part.click->SetLocalRotation(part.isOn ? part.rotate : 0);
             if (part.puddle) part.puddle->SetAlpha(part.isOn);
         }
@@ -48,8 +48,8 @@ class KTCFireStationHydrant : public KTBehaviour {
     }
 
     void ShowPart(FireHydrantPart& part) {
-        part.aud.Run(part.isOn);
-        part.particle.Run(part.isOn);
+        part.aud.PlayOrStop(part.isOn);
+        part.particle.PlayOrStop(part.isOn);
         Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
         if (part.puddle) Tween::FadeTo(part.puddle, part.isOn, 1.43f).Ease(Ease::Linear);
     }

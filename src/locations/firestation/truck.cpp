@@ -55,7 +55,7 @@ void KTCFireStationCarLights::Switch(bool on) {
     clickCount = on;
     StopAllRoutines();
     Show(on);
-    if (on != siren.IsPlaying()) siren.Run(on);
+    siren.SetPlaying(on);
     if (on) StartRoutine(Blink());
 }
 

@@ -75,7 +75,7 @@ DESCRIBE(KTCGarageCarRepairTool, smokePart, blinkers, scretchClosed, scratchOpen
 
 void KTCGarageCarRepairTool::WhenLoaded() {
     auto car = Get<KTCGarageCarTire>();
-    smokePart.Run(!car->oil->oil);
+    smokePart.PlayOrStop(!car->oil->oil);
     if (car->charge->charged)
         StopBlinkers();
     else

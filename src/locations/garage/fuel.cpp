@@ -1,7 +1,7 @@
-#include "behaviours/toolkit/corners.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/toolkit/reach.h"
 #include "behaviours/tools/held_tool.h"
-#include "behaviours/tools/line_hose.h"
-#include "behaviours/tools/seed_hole.h"
+#include "behaviours/tools/swinging_hose.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/object/kept.h"
 #include "locations/garage/car.h"
@@ -28,11 +28,11 @@ class KTCGarageGasGun : public KTInteractive {
         Listen(hoseSwitch->OnPointerUp, &Self::HoseSwitch_OnPointerUp);
         seedHoles.clear();
         for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
-        water.Show(hasWater);
+        water.Switch(hasWater);
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
+        SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles) {
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
@@ -41,7 +41,7 @@ class KTCGarageGasGun : public KTInteractive {
 
     bool RefusesSocket(KTSocket* socket) override {
         Vector2 place = socket->WorldPosition();
-        return Between(minPoints, maxPoints, place) != place;
+        return WithinReach(minPoints, maxPoints, place) != place;
     }
 
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
@@ -53,7 +53,7 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
-    void HoseSwitch_OnPointerUp() { water.Show(hasWater = !hasWater); }
+    void HoseSwitch_OnPointerUp() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
     }

@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
@@ -15,7 +15,7 @@ class CarLift : public KTBehaviour {
         Listen(lever->onEndAnimReached, &CarLift::HandleUp);
         Listen(lever->onStartAnimReached, &CarLift::HandleDown);
         bool up = lever->objects.back()->ActiveSelf() && Car();
-        PutAtEnd(lever, up);
+        PutAtStartOrEnd(lever, up);
         Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
         auto* car = Car();
         if (!car) return;
@@ -59,7 +59,7 @@ class CarLift : public KTBehaviour {
 
     // Lowers the lift when it is up without a car, because the car was taken away.
     void FallBack() {
-        PutAtEnd(Lever(), false);
+        PutAtStart(Lever());
         SetPlatformUp(false);
     }
 

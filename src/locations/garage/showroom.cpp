@@ -114,7 +114,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void SetEffectsOn(bool on) {
         for (auto& effect : psArray)
-            if (effect.IsAssigned()) Effect(effect.Target()->Get<KTEInstantiateParticleSystem>()).Run(on);
+            if (effect.IsAssigned()) Effect(effect.Target()->Get<KTEInstantiateParticleSystem>()).PlayOrStop(on);
     }
 
     void SendToRoad() {

@@ -102,7 +102,7 @@ void KTCGarageCarWasher::TreatCar(Modules module) {
     car->carMud->SlowUpdateMud();
 }
 void KTCGarageCarWasher::ShowOnCar(const Effect& trace) {
-    for (auto* effect : {&wet, &bubble, &spark}) effect->Run(effect == &trace);
+    for (auto* effect : {&wet, &bubble, &spark}) effect->PlayOrStop(effect == &trace);
     fading.Stop();
     fading = StartRoutine(Fade(trace));
 }
@@ -179,7 +179,7 @@ class JetStation : public WashStation {
   protected:
     JetStation() = default;
     void SetToolsOn(bool on) override {
-        for (auto& jet : particle) jet.Run(on);
+        for (auto& jet : particle) jet.PlayOrStop(on);
     }
 
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }

@@ -1,8 +1,8 @@
 #include "behaviours/animation/run_animation.h"
+#include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/fire.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -141,7 +141,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         cushion->SetCollider(isOpen);
         inside.Open();
         if (!isOpen) inside.CloseAll(cushion);
-        tune.Run(isOpen);
+        tune.PlayOrStop(isOpen);
     }
 
     TouchLock inside;

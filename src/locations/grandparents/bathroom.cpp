@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/bathroom/sink.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/machines/sink.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 

@@ -1,11 +1,12 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/garden/seed_bag.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/watering_can.h"
 #include "behaviours/motion/tube.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/toolkit/corners.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
-#include "behaviours/tools/seed_hole.h"
-#include "behaviours/tools/watering_can.h"
+#include "behaviours/toolkit/reach.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/camera_manager.h"
 
 // The hoses that water the garden.
@@ -43,7 +44,7 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
             draggable->IgnoreThisTap();  // else the coil stays in the air when the finger lifts at once
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), draggable.get(), position);
         }
-        for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
+        for (auto* part : {&hoseFull, &hoseEnd}) SetShown(*part, false);
         gameObject->SetActive(false);
     }
 };
@@ -84,8 +85,8 @@ class KTCGrandparentNewHose : public KTBehaviour {
   private:
     void HandleSwitch() {
         isOn = !isOn;
-        waterParticle.Run(isOn);
-        water.Run(isOn);
+        waterParticle.PlayOrStop(isOn);
+        water.PlayOrStop(isOn);
     }
 
     void HandleDown() {
@@ -94,7 +95,9 @@ class KTCGrandparentNewHose : public KTBehaviour {
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
 
-    void HandleDrag(Object*, Vector2 finger) { hoseDrag->SetWorldPosition(Between(minPosition, maxPosition, finger)); }
+    void HandleDrag(Object*, Vector2 finger) {
+        hoseDrag->SetWorldPosition(WithinReach(minPosition, maxPosition, finger));
+    }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
@@ -145,13 +148,13 @@ class KTCGrandparentsFullHose : public KTBehaviour {
   private:
     void HandleSwitch() {
         hasWater = !hasWater;
-        spray.Run(hasWater);
-        water.Run(hasWater);
+        spray.PlayOrStop(hasWater);
+        water.PlayOrStop(hasWater);
     }
 
     void HandleHold() {
         Vector2 place = WorldPosition();
-        SetWorldPosition(Between(minPoints, maxPoints, place));
+        SetWorldPosition(WithinReach(minPoints, maxPoints, place));
         SetScale({place.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())

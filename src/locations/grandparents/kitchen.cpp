@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/machines/hob.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
@@ -18,7 +19,7 @@ class KTCGrandparentsStove : public Hob {
 
     void Start() override {
         whistle = LoopSound(teapotWhistle);
-        Use(stoveSocket);
+        UseRing(stoveSocket);
         onSprite->SetActive(isOn);
     }
 
@@ -26,18 +27,18 @@ class KTCGrandparentsStove : public Hob {
         isOn = !isOn;
         PlaySoundHere(turnOnStoveSound);
         onSprite->SetActive(isOn);
-        Burn(isOn);
+        SetBurning(isOn);
     }
 
   private:
-    bool Burns() const override { return isOn; }
-    void Steam(KTDraggableObject* teapot, bool on) override {
+    bool IsBurning() const override { return isOn; }
+    void SetSteaming(KTDraggableObject* teapot, bool on) override {
         CancelAfter(&Self::Boil);
         if (on) {
             After(0, &Self::Boil);
             return;
         }
-        Super::Steam(teapot, false);
+        Super::SetSteaming(teapot, false);
         whistle.Stop();
     }
 
@@ -47,7 +48,7 @@ class KTCGrandparentsStove : public Hob {
             After(0.5f, &Self::Boil);
             return;
         }
-        Super::Steam(teapot, true);
+        Super::SetSteaming(teapot, true);
         whistle.Play();
     }
 
@@ -68,7 +69,7 @@ class KTCGrandparentsOven : public Oven {
 
     void Start() override {
         cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
-        Use(socket, RDoor.Target()->Get<KTEClickObjectAnimation>());
+        UsePlace(socket, RDoor.Target()->Get<KTEClickObjectAnimation>());
         Listen(RDoor.Target()->Get<KTClickableObject>()->OnPointerDown, &Self::Interrupt);
     }
 

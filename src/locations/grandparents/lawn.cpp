@@ -1,6 +1,7 @@
+#include "behaviours/garden/seed_bag.h"
+#include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/tools/seed_hole.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -79,7 +80,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     void Switch(bool on) {
         isOn = on;
         switchHandle->Get<Animator>()->Play(on ? "On" : "Off");
-        motor.Run(on);
+        motor.PlayOrStop(on);
     }
 
     void HandleHandler() {

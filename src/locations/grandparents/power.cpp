@@ -320,7 +320,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
             steam->Play();
         else
             steam->Stop();
-        hiss.Run(warmth == Hot);
+        hiss.PlayOrStop(warmth == Hot);
         shownWarmth = warmth;
     }
 

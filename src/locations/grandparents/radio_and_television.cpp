@@ -53,7 +53,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     void PlayStation() {
         ShowLights();
         program.Stop();
-        part.Run(current >= 0);
+        part.PlayOrStop(current >= 0);
         if (current < 0 || radioSounds.empty()) return;
         soundToPlay = current % int(radioSounds.size());
         program.SetClip(radioSounds[size_t(soundToPlay)]);
@@ -158,7 +158,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
 
     void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
     float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
-    void RoomShown(bool shown) override { program.Run(shown && isOn && !isSearching); }
+    void RoomShown(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
 
   private:
     Routine Tune() {

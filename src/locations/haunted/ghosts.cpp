@@ -169,9 +169,9 @@ class KTCCinemaStar : public KTInteractive {
 
   private:
     void SetShining(bool on) {
-        psInst.Run(on);
-        psInst2.Run(on);
-        singing.Run(on);
+        psInst.PlayOrStop(on);
+        psInst2.PlayOrStop(on);
+        singing.PlayOrStop(on);
     }
 
     OwnSound singing;

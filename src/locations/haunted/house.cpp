@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/play/crafts.h"
+#include "behaviours/play/sewing_machine.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"

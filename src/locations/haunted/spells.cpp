@@ -1,5 +1,5 @@
 #include "behaviours/food/potion.h"
-#include "behaviours/taps/click_object.h"
+#include "behaviours/taps/tap_switch.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/signs.h"
@@ -70,7 +70,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
         if (on == isAwake) return;
         isAwake = on;
         dragonsHead->SetSprite(on ? awakeHead : sleepingHead);
-        fire.Show(on);
+        fire.Switch(on);
     }
 
   private:
@@ -98,7 +98,7 @@ class KTCCinemaLightningSpellbook : public SpellPage {
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void SetSpellOn(bool on) override {
-        sound.Run(on);
+        sound.PlayOrStop(on);
         if (!lightningSpell.IsAssigned()) return;
         for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) {
             if (on)
@@ -129,9 +129,9 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void SetSpellOn(bool on) override {
-        blowing.Run(on);
-        psInst.Run(on);
-        psInst2.Run(on);
+        blowing.PlayOrStop(on);
+        psInst.PlayOrStop(on);
+        psInst2.PlayOrStop(on);
     }
 
   private:

@@ -92,7 +92,7 @@ class KTCBalloonTank : public KTBehaviour {
     void WhenLoaded() override {
         filling.signs.seen = knob2.Target();
         filling.signs.hidden = knob1.Target();
-        filling.signs.Show(false);
+        filling.signs.Switch(false);
         clickable = Below<KTClickableObject>();
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         if (auto spawner = Below<KTConstantSpawner>())

@@ -171,7 +171,7 @@ class KTCHospitalWater : public KTBehaviour {
     void HandleEnd() { Flow(true); }
     void Flow(bool on) {
         if (auto anim = Get<Animator>()) anim->Play(on ? "waterflow" : "Default");
-        running.Run(on);
+        running.PlayOrStop(on);
     }
 
     Ref<FrameAnimation> tap;

@@ -1,6 +1,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/named_events.h"
 #include "core/game/room_navigator.h"
@@ -154,7 +154,7 @@ class KTCBabybed : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { ActivateBlanket(false); }
 
   private:
-    void ActivateBlanket(bool on) { Reveal(blanket, on); }
+    void ActivateBlanket(bool on) { SetShown(blanket, on); }
 };
 DESCRIBE(KTCBabybed, blanket);
 

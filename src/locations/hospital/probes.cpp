@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -108,16 +108,14 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         if (screen == shown && screen) return;
         shown = screen;
         for (auto* one : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
-            Reveal(*one, one == screen);
+            SetShown(*one, one == screen);
         if (screen) PlaySound(beepSound, 0.5f);
         Run(heart, screen == &R_screen1);
         Run(noise, screen == &R_screen4);
         Run(baby, screen == &R_screen5);
     }
 
-    static void Run(OwnSound& sound, bool on) {
-        if (on != sound.IsPlaying()) sound.Run(on);
-    }
+    static void Run(OwnSound& sound, bool on) { sound.SetPlaying(on); }
 
     Ref<KTSocket> holder;
     std::array<Ref<KTDraggableObject>, 3> probes;

@@ -1,5 +1,5 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 
@@ -68,8 +68,8 @@ class KTCHospitalFlower : public KTResponse {
   private:
     void Show() {
         bool isFull = Socket()->Count() > 0;
-        Reveal(full, isFull);
-        Reveal(empty, !isFull);
+        SetShown(full, isFull);
+        SetShown(empty, !isFull);
     }
 };
 DESCRIBE(KTCHospitalFlower, full, empty, id);

@@ -5,7 +5,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/pool.h"
@@ -154,7 +154,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
                 cover->Child(0)->SetLocalPosition({0, isRaised ? kBlanketLift : 0, 0});
             }
         }
-        Reveal(blanket_folded, !patient);
+        SetShown(blanket_folded, !patient);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
         if (patient && patient->Get<KTECharacterController>()) patient->SetLocalRotation(rotateRight ? 270 : 90);
@@ -255,7 +255,7 @@ class KTCHospitalRadio : public KTBehaviour {
   private:
     void HandleStart() { SetSound(false); }
     void HandleEnd() { SetSound(true); }
-    void SetSound(bool on) { music.Run(on); }
+    void SetSound(bool on) { music.PlayOrStop(on); }
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite)

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -45,7 +45,7 @@ class KTCHospitalXray : public KTBehaviour {
     static constexpr float kStep = 0.05f;  // units in each frame while a button is held
     static constexpr float kSlide = 1.2f;  // units that the picture moves from one end to the other
 
-    void Light(bool on) { Reveal(rbackground, on); }
+    void Light(bool on) { SetShown(rbackground, on); }
     void HandleDown() { Light(true); }
     void HandleUp() { Light(false); }
     void HandleButtonDown() {
@@ -137,7 +137,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
             ShowOnlyChild(bones, type);
             if (type >= 0) ShowOnlyChild(bones->Child(type), breakPoint);
         }
-        Reveal(gui, bool(patient));
+        SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
         if (buttons.IsAssigned())
             for (auto* button : buttons.Target()->AllBelow<KTClickableObject>()) button->SetColliders(bool(patient));
@@ -149,8 +149,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
         int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0;
         int legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
         bool isHand = (breakPoint <= 1 && hands > 0) || legs < 1;
-        Reveal(displayHand, isHand);
-        Reveal(displayLeg, !isHand);
+        SetShown(displayHand, isHand);
+        SetShown(displayLeg, !isHand);
     }
 
     Ref<KTSocket> socket;
@@ -208,7 +208,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     static constexpr float kPress = 0.4f;  // seconds
 
     void SetSocketLights() {
-        Reveal(backScreen, !isOn);
+        SetShown(backScreen, !isOn);
         for (auto& film : socket->DraggablesList()) Light(film, isOn);
     }
 

@@ -19,7 +19,7 @@ class KTCHotelCar : public PassengerCar {
     }
 
     void CloseDoor() override {
-        if (door && door->isOpen()) door->Close(true);
+        if (door && door->isOpen()) door->Close();
     }
 
   private:

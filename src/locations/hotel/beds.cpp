@@ -1,7 +1,7 @@
 #include "behaviours/containers/socket_target.h"
+#include "behaviours/things/pillow.h"
 #include "behaviours/toolkit/carried.h"
-#include "behaviours/toolkit/reveal.h"
-#include "behaviours/tools/pillow.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 
@@ -149,8 +149,8 @@ class KTCHotelBed : public KTBehaviour {
 
   private:
     void Cover() {
-        Reveal(blanket1, bool(sleepSocket1->FirstPresent()));
-        Reveal(blanket2, bool(sleepSocket2->FirstPresent()));
+        SetShown(blanket1, bool(sleepSocket1->FirstPresent()));
+        SetShown(blanket2, bool(sleepSocket2->FirstPresent()));
         for (auto& side : {sleepSocket1, sleepSocket2})
             side->SetCollider(!side->FirstPresent());  // else a taken side covers the free one
     }

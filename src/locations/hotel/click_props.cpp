@@ -48,7 +48,7 @@ class KTCPianoKey : public KTInteractive {
 
   private:
     void Press(bool on) {
-        ps.Run(on);
+        ps.PlayOrStop(on);
         highlight->gameObject->SetActive(on);
     }
 };

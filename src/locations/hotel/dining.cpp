@@ -1,7 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "core/objects/tags.h"
@@ -221,7 +221,7 @@ class KTCSpawnerContent : public KTBehaviour {
         }
         bool hasItems = spawner->AvailItemsCount() > 0;
         pictures->gameObject->SetActive(hasItems);
-        Reveal(empty, !hasItems);
+        SetShown(empty, !hasItems);
     }
 
     Ref<KTSpawnerBase> spawner;

@@ -1,6 +1,6 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/kept.h"
 
 namespace {
@@ -57,7 +57,7 @@ class KTCHotelDoor : public KTBehaviour {
     void Show(int kind) {
         int number = 0;
         for (auto* looks : {&keySprite1, &keySprite2, &keySprite3, &cardSprite}) {
-            for (auto& look : *looks) Reveal(look, number == kind);
+            for (auto& look : *looks) SetShown(look, number == kind);
             ++number;
         }
     }
@@ -82,12 +82,12 @@ class KTCCloseOtherDoor : public KTBehaviour {
         if (!other->isPlaying)
             other->PlayAnimation();
         else if (!other->inverse)
-            PutAtEnd(other, false);
+            PutAtStart(other);
     }
 
     void HandleStart() {
         auto other = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!other->inverse || !other->isPlaying) PutAtEnd(other, false);
+        if (!other->inverse || !other->isPlaying) PutAtStart(other);
     }
 };
 DESCRIBE(KTCCloseOtherDoor, otherDoor);

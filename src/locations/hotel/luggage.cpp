@@ -1,6 +1,6 @@
+#include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/tools/toilet_paper.h"
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"

@@ -2,7 +2,7 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/math/random.h"
@@ -218,7 +218,7 @@ class KTCJumpdeck : public KTBehaviour {
 
     void Bend(int look) {
         const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest, for each bend
-        for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);
+        for (int i = 0; i < int(plank.size()); ++i) SetShown(plank[size_t(i)], i == look);
         socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
     }
 

@@ -60,7 +60,7 @@ class KTCCannon : public KTBehaviour {
         constexpr float kTurn = 40;  // degrees for each unit that the finger moves
         float way = position.x - std::exchange(lastX, position.x);
         bool moves = way != 0;
-        if (moves != moving.IsPlaying()) moving.Run(moves);
+        moving.SetPlaying(moves);
         deltaX = std::clamp(deltaX + way * kTurn, minX, maxX);
         Below<KTSprites>()->SetLocalRotation(-deltaX);
     }
@@ -110,7 +110,7 @@ class KTCShipWheel : public KTInteractive {
         float angle = Angle(position);
         float turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
         bool turns = turn != 0;
-        if (turns != turning.IsPlaying()) turning.Run(turns);
+        turning.SetPlaying(turns);
         auto* wheel = Below<SpriteRenderer>()->transform;
         wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
     }

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -25,7 +25,7 @@ class KTCHotelRegister : public KTInteractive {
 
     void WhenLoaded() override {
         if (!std::exchange(firstStart, true)) clickSum = -1;
-        Reveal(door, isOpen);
+        SetShown(door, isOpen);
         canChange = isOpen || !Note();
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -64,7 +64,7 @@ class KTCMallBearMachine : public KTBehaviour {
 
     void ShowImage() {
         bool isFull = socket->Count() > 0;
-        for (size_t i = 0; i < set.size(); ++i) Reveal(set[i].image, isFull && int(i) == index);
+        for (size_t i = 0; i < set.size(); ++i) SetShown(set[i].image, isFull && int(i) == index);
         if (auto figure = dummy.GetTarget<SpriteRenderer>()) figure->gameObject->SetActive(!isFull);
     }
 

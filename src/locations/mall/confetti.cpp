@@ -1,4 +1,5 @@
 #include "behaviours/taps/touch_effects.h"
+#include "core/game/general_game_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"

@@ -1,7 +1,7 @@
 #include "behaviours/machines/photo_booth.h"
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/doors/door.h"
+#include "behaviours/doors/curtain.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"

@@ -20,7 +20,7 @@ class KTCMuseumVolcano : public KTInteractive {
         if (IsRoomShown()) rumbling.Play();
     }
 
-    void RoomShown(bool shown) override { rumbling.Run(shown); }
+    void RoomShown(bool shown) override { rumbling.PlayOrStop(shown); }
     void OnPointerDown(Object*, Vector2) override {
         auto lava = volcanoExplosion->Below<ParticleSystem>();
         if (!lava || rest) return;

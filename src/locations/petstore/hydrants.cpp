@@ -36,8 +36,8 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
 
       private:
         void Flow(bool on) {
-            particleParent.Run(on);
-            tempSound.Run(on);
+            particleParent.PlayOrStop(on);
+            tempSound.PlayOrStop(on);
             if (on) Tween::FadeTo(puddle, 1, 2).Ease(Ease::Linear);
         }
     };

@@ -114,7 +114,7 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
 
     void Start() override { beeping = LoopSound(sound); }
     void WhenLoaded() override {
-        beeping.Run(petOn);
+        beeping.PlayOrStop(petOn);
         heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
     }
 
@@ -124,7 +124,7 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
   private:
     void Tell(bool on) {
         if (std::exchange(petOn, on) == on) return;
-        beeping.Run(on);
+        beeping.PlayOrStop(on);
         heartMonitorFsm->SendEvent("OnSendClick");
     }
 

@@ -1,4 +1,3 @@
-#include "behaviours/doors/door.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "core/game/sound_manager.h"

@@ -1,7 +1,7 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -21,8 +21,7 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override { SetRinging(true); }
     void SetRinging(bool on) {
-        for (auto* sound : {&bell, &alarm})
-            if (on != sound->IsPlaying()) sound->Run(on);
+        for (auto* sound : {&bell, &alarm}) sound->SetPlaying(on);
     }
 
   private:
@@ -44,9 +43,9 @@ class KTCPoliceAlarm : public DoorFollower {
 
   private:
     void Follow(bool on) override {
-        if (on != bell.IsPlaying()) bell.Run(on);
+        bell.SetPlaying(on);
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->SetRinging(on);
-        for (auto& arrow : roomNavigator) Reveal(arrow, !on);
+        for (auto& arrow : roomNavigator) SetShown(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
         for (auto& alarm : alarms) RunOrReset(alarm, on);
@@ -134,7 +133,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
         for (auto* socket : gameObject->AllOwn<KTSocket>())
             Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
-        PutAtEnd(Light(), false);
+        PutAtStart(Light());
     }
 
   private:

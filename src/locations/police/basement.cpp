@@ -1,7 +1,7 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/away.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/camera_manager.h"
@@ -116,8 +116,8 @@ class KTCPoliceManHole : public WayUp {
         }
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
-        PutAtEnd(lever, isOpen);
-        PutAtEnd(Ladder(), isOpen);
+        PutAtStartOrEnd(lever, isOpen);
+        PutAtStartOrEnd(Ladder(), isOpen);
         ShowWays();
         Block();
     }
@@ -173,8 +173,8 @@ class KTCPoliceManHole : public WayUp {
 
     void ShowWays() {
         Rung()->SetCollider(isOpen);
-        for (auto* sign : {&arrow, &goToBasement}) Reveal(*sign, isOpen);
-        Reveal(holeOutside, !isOpen);
+        for (auto* sign : {&arrow, &goToBasement}) SetShown(*sign, isOpen);
+        SetShown(holeOutside, !isOpen);
     }
 
     void SlideCover(Halves places) {

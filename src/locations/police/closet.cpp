@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/coffee_machine.h"
 #include "core/game/named_events.h"
 #include "engine/animate/tween.h"
@@ -30,7 +30,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         Listen(Hand()->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
         SetClosetVisible(!isUp);
-        PutAtEnd(Wall(), !isUp);
+        PutAtStartOrEnd(Wall(), !isUp);
         Vector3 place = aquariumTransform->LocalPosition();
         aquariumTransform->SetLocalPosition({place.x, Height(), place.z});
     }
@@ -50,7 +50,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         isUp = !isUp;
         coffeMachine->SetActive(isUp);
         PlaySound(isUp ? goUpSound : goDownSound);
-        PutAtEnd(Wall(), isUp);
+        PutAtStartOrEnd(Wall(), isUp);
         Wall()->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(Height())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) {

@@ -28,7 +28,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         bool isOut = bags->AvailItemsCount() < int(bags->prefabsToSpawn.size());
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
-        ringing.Run(isOut);
+        ringing.PlayOrStop(isOut);
         RunAnimation(Get<KTEObjectAnimation>(), isOut);  // the light
     }
 

@@ -1,4 +1,4 @@
-#include "behaviours/machines/toilet_brush.h"
+#include "behaviours/bathroom/toilet_brush.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
@@ -93,7 +93,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     void Start() override { water = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
-        water.Run(isOpen && socket && !socket->Count());
+        water.PlayOrStop(isOpen && socket && !socket->Count());
     }
 
   private:

@@ -199,7 +199,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
         auto& tune = sounds.at(size_t(currentSound));
         tune.SetVolume(volume);
         isHeard = bool(tune);
-        ps.Run(isHeard);
+        ps.PlayOrStop(isHeard);
         CancelAfter(&Self::WakeSleepers);
         if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
         if (!isHeard) ForSleepers(Sleep);

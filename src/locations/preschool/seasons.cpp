@@ -1,4 +1,4 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
@@ -90,7 +90,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void Finish() {
         StopAllRoutines();
         Tween::Stop(arrow);
-        if (std::exchange(inProgress, false)) PutAtEnd(Door(), true);
+        if (std::exchange(inProgress, false)) PutAtEnd(Door());
         ShowsSeason::ChangeEverywhere(selectedSeason);
     }
 

@@ -81,7 +81,7 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     void HandlePointerDown() { HandleSound(!kept.IsPlaying()); }
     void HandleSound(bool play) {
         isPlaying = play;
-        if (play != kept.IsPlaying()) kept.Run(play);
+        kept.SetPlaying(play);
     }
 
     OwnSound kept;

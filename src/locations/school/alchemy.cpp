@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -61,7 +61,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         auto flame = Flame();
         if (!flame) return;
         bool on = !flame.IsPlaying();
-        flame.Run(on);
+        flame.PlayOrStop(on);
         ShowFire(on ? fireOn : fireOff);
         if (!on) {
             burning.Stop();
@@ -110,7 +110,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         }
     }
 
-    void FixGlass() { Reveal(brokenGlass, false); }
+    void FixGlass() { SetShown(brokenGlass, false); }
     OwnSound burning, reacting;
 };
 DESCRIBE(KTCSchoolAlchemyMachine::VialAndReaction, vial, part, vialColor, reactionSound);

@@ -39,7 +39,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
             lamp->ResetAnimation();
             if (on) lamp->PlayAnimation();
         }
-        if (on != humming.IsPlaying()) humming.Run(on);
+        humming.SetPlaying(on);
     }
 
     OwnSound humming;

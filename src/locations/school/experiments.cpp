@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "behaviours/tools/seed_hole.h"
 #include "core/objects/hovering.h"
 
 namespace {
@@ -95,7 +95,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
                    (look && NameContains(look->GetSprite().get(), mark.first));
         });
         if (chosen == std::end(marks)) chosen = std::begin(marks);
-        for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
+        for (auto& mark : marks) SetShown(*mark.second, &mark == chosen);
     }
 };
 DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);

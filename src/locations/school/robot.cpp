@@ -71,7 +71,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     void HandleHead(Object*, KTDraggableObject* head) { Wake(head, true); }
     void HandleHeadRemoved(Object*, KTDraggableObject* head) { Wake(head, false); }
     void Wake(KTDraggableObject* head, bool on) {
-        NameContains(head, kGlowingHead) ? headParticle.Run(on) : Run(head, on);
+        NameContains(head, kGlowingHead) ? headParticle.PlayOrStop(on) : Run(head, on);
     }
 };
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);

@@ -1,5 +1,5 @@
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "ui/gifts.h"
@@ -59,7 +59,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             category->gameObject->SetActive(isShown);
             if (!isShown) continue;
             for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) Spread(*treats);
-            Reveal(closedSign, !category->Below<KTEDataHolder>());
+            SetShown(closedSign, !category->Below<KTEDataHolder>());
         }
     }
 
@@ -76,7 +76,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         for (std::string kind : kKinds) {
             if (about->strings.find(kind) == std::string::npos) continue;
             ChangeCategory(kind);
-            Reveal(closedSign, false);
+            SetShown(closedSign, false);
             if (kind == "stick") ShowPage(about->ints == 1 ? 0 : 1);
             return;
         }

@@ -57,7 +57,7 @@ class KTCSpaAirConditioner : public DoorFollower {
     }
 
   private:
-    void Follow(bool isOpen) override { blowing.Show(isOpen); }
+    void Follow(bool isOpen) override { blowing.Switch(isOpen); }
     Signs blowing;
 };
 DESCRIBE(KTCSpaAirConditioner, onLoop)

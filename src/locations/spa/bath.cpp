@@ -1,7 +1,7 @@
-#include "behaviours/animation/put_at_end.h"
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/run_animation.h"
-#include "behaviours/machines/shower_tap.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/bathroom/shower_tap.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/signs.h"
 #include "core/objects/placement.h"
 
@@ -38,7 +38,7 @@ class KTCSpaJacuzzi : public KTInteractive {
         }
         SetRunning(animLoopOn, false);
         SetRunning(animLoopOff, false);
-        PutAtEnd(change, !isOn);
+        PutAtStartOrEnd(change, !isOn);
         SetRunning(animGoingOn, true);
     }
 
@@ -52,11 +52,11 @@ class KTCSpaJacuzzi : public KTInteractive {
     }
 
     void ShowButtons() {
-        running.Show(isOn);
-        Reveal(buttonOnOn, isOn);
-        Reveal(buttonOnOff, !isOn);
-        Reveal(buttonOffOn, !isOn);
-        Reveal(buttonOffOff, isOn);
+        running.Switch(isOn);
+        SetShown(buttonOnOn, isOn);
+        SetShown(buttonOnOff, !isOn);
+        SetShown(buttonOffOn, !isOn);
+        SetShown(buttonOffOff, isOn);
     }
 
     void ShowWater() {
@@ -100,7 +100,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         bottle->lockPosition = true;
         bottle->SetWorldPosition(BesideTrays({bottle->WorldPosition().x, WorldPosition().y}));
         auto stream = bottle->Below<KTEObjectAnimation>();
-        PutAtEnd(stream, false);  // otherwise its second run would go backwards, and end at once
+        PutAtStart(stream);  // otherwise its second run would go backwards, and end at once
         if (stream) stream->PlayTheAnimation();
         co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
         bool isEmpty = bottle && bottle->IsMoving();

@@ -35,7 +35,7 @@ class TrainingMachine : public KTResponse {
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
         training.effect = sweat;
-        training.Show(on);
+        training.Switch(on);
         SetMoving(on);
     }
 

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 #include "core/persistence/saved_files.h"
@@ -71,9 +71,9 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
 
     void SetMassaging(bool on) {
-        if (on != kneading.IsPlaying()) kneading.Run(on);
-        Reveal(onButton, on);
-        Reveal(offButton, !on);
+        kneading.SetPlaying(on);
+        SetShown(onButton, on);
+        SetShown(offButton, !on);
     }
 
     void SetShoesVisible(bool on) {

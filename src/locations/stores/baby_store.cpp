@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/named_events.h"
 #include "engine/animate/animator.h"
@@ -65,7 +65,7 @@ class KTCStoresHangingToys : public KTBehaviour {
         if (isFull == isTurning) return;
         isTurning = isFull;
         Get<Animator>()->Play(isFull ? "Play" : "Default");
-        tune.Run(isFull);
+        tune.PlayOrStop(isFull);
         if (isFull) OnCarouselStart();
     }
 
@@ -165,8 +165,8 @@ class KTCStoresUnicornRide : public SwitchedProp {
     void HandleTap() override { Switch(!isOn && socket && socket->Below<KTECharacterController>()); }
     void Socket_OnRemovedObject() { Switch(false); }
     void ShowLamps() {
-        Reveal(on, isOn);
-        Reveal(off, !isOn);
+        SetShown(on, isOn);
+        SetShown(off, !isOn);
     }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_machine.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/named_events.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -36,8 +36,8 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
     }
 
     void ShowWork(bool on) override {
-        Reveal(machineOn, on);
-        Reveal(machineOff, !on);
+        SetShown(machineOn, on);
+        SetShown(machineOff, !on);
     }
 };
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
@@ -180,8 +180,8 @@ class KTCStoresHatchColliders : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         CancelAfter(&Self::DoAfterLoad);
-        Reveal(colliders, true);
-        Reveal(spawners, false);
+        SetShown(colliders, true);
+        SetShown(spawners, false);
     }
 
   private:
@@ -189,9 +189,9 @@ class KTCStoresHatchColliders : public KTInteractive {
     void ObjAnim_onEndAnimReached() { SetOpen(true); }
     void ObjAnim_onStartAnimReached() { SetOpen(false); }
     void SetOpen(bool on) {
-        Reveal(colliders, on);
-        Reveal(spawners, on);
-        if (on != humming.IsPlaying()) humming.Run(on);
+        SetShown(colliders, on);
+        SetShown(spawners, on);
+        humming.SetPlaying(on);
     }
 
     OwnSound humming;

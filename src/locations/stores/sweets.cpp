@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/beckon.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -78,17 +78,17 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         auto& mixed = kMixed[int(blue) + 2 * int(yellow) + 4 * int(red)];
         currentColor = mixed.first;
         if (auto stream = liquidAnim.GetTarget<SpriteRenderer>()) stream->SetColor(mixed.second);
-        Reveal(blueOn, blue);
-        Reveal(blueOff, !blue);
-        Reveal(yellowOn, yellow);
-        Reveal(yellowOff, !yellow);
-        Reveal(redOn, red);
-        Reveal(redOff, !red);
+        SetShown(blueOn, blue);
+        SetShown(blueOff, !blue);
+        SetShown(yellowOn, yellow);
+        SetShown(yellowOff, !yellow);
+        SetShown(redOn, red);
+        SetShown(redOff, !red);
     }
 
     void SetWorking(bool on) {
-        Reveal(machineOn, on);
-        Reveal(machineOff, !on);
+        SetShown(machineOn, on);
+        SetShown(machineOff, !on);
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
     }
 
@@ -179,8 +179,8 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        Reveal(indicatorOn, on);
-        Reveal(indicatorOff, !on);
+        SetShown(indicatorOn, on);
+        SetShown(indicatorOff, !on);
         if (auto knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
         auto sugar = candyAnim.Target();
         if (!sugar) return;

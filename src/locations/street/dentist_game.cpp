@@ -1,7 +1,7 @@
 #include "locations/street/dentist_game.h"
 
 #include "engine/animate/tween.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/math/random.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
@@ -59,7 +59,7 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
 void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
     constexpr float kOpen = -18;  // degrees
     if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
-    if (on != isWorking) working.Show(on);
+    if (on != isWorking) working.Switch(on);
     isWorking = on;
 }
 void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {

@@ -88,8 +88,8 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
     void WhenLoaded() override {
-        washing.signs.Show(false);
-        LetIn(IsOpen());
+        washing.signs.Switch(false);
+        SetOpen(IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
 
@@ -112,8 +112,8 @@ class KTCStreetWashingMachine : public Dishwasher {
         dish->SetLocalPositionY(plateMoveAmount);
     }
 
-    void HandleOpen() { LetIn(true); }
-    void HandleShut() { LetIn(false); }
+    void HandleOpen() { SetOpen(true); }
+    void HandleShut() { SetOpen(false); }
     void Clicked() {  // called after the door has handled the tap
         if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
     }

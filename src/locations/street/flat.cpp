@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/names.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
@@ -79,7 +79,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
         const std::vector<Transform*> children = surface.Target()->transform->Children();
-        Reveal(surface, on);
+        SetShown(surface, on);
         if (on) return;
         for (auto* child : children) {
             auto thing = child->gameObject->Get<KTDraggableObject>();

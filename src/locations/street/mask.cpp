@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/corners.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/reach.h"
 #include "core/objects/response.h"
 
 namespace {
@@ -102,7 +102,7 @@ class KTCStreetMask : public KTInteractive {
     }
 
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
-    Vector2 InReach() const { return Between(minPoints, maxPoints, WorldPosition()); }
+    Vector2 InReach() const { return WithinReach(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
         After(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach

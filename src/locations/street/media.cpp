@@ -1,4 +1,4 @@
-#include "behaviours/play/cassettes.h"
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
@@ -198,8 +198,8 @@ class KTCStreetSpeakers : public SwitchedProp {
 
   private:
     void Play(bool on) {
-        if (on != music.IsPlaying()) music.Run(on);
-        for (auto& notes : insts) notes.Run(on);
+        music.SetPlaying(on);
+        for (auto& notes : insts) notes.PlayOrStop(on);
     }
 
     OwnSound music;

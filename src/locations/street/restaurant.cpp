@@ -1,5 +1,5 @@
 #include "behaviours/food/water_filler.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -132,8 +132,8 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     void HandleChange() { After(0, &Self::Follow); }  // because the machine sends its event before it stops
     void Follow() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
-        Reveal(rOnState, on);
-        Reveal(rOffState, !on);
+        SetShown(rOnState, on);
+        SetShown(rOffState, !on);
     }
 };
 DESCRIBE(KTCStreetCoffeeLight, rOnState, rOffState, socket);

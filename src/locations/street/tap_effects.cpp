@@ -50,7 +50,7 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
             flow.PlayAt(position);
         else
             flow.Stop();
-        humming.Run(isOn);
+        humming.PlayOrStop(isOn);
     }
 
   private:

@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 
 // Traffic lights, cars in the background, and a scooter.
 namespace {

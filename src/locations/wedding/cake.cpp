@@ -1,5 +1,5 @@
 #include "behaviours/food/sliced_cake.h"
-#include "behaviours/toolkit/reveal.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
@@ -50,8 +50,8 @@ class KTCWeddingCakeTransport : public KTBehaviour {
     }
 
     void ShowButton(bool pressed) {
-        Reveal(buttonOn, pressed);
-        Reveal(buttonOff, !pressed);
+        SetShown(buttonOn, pressed);
+        SetShown(buttonOff, !pressed);
     }
 
     Vector2 socketOrigPos;

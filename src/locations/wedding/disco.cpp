@@ -80,7 +80,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     void Party(bool on) {
-        for (auto& effect : particles) effect.Run(on);
+        for (auto& effect : particles) effect.PlayOrStop(on);
         for (auto& speaker : speakers) {
             auto pumps = speaker.Target()->Get<KTEClickObjectAnimation>();
             on ? pumps->PlayAnimation() : pumps->StopAnimation();

@@ -43,7 +43,7 @@ class KTCWeddingElevator : public Elevator {
     }
 
     Transform* Place() const override { return parentObj->transform; }
-    void Show(bool open) override {
+    void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetRiding(false);
         door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
@@ -55,7 +55,7 @@ class KTCWeddingElevator : public Elevator {
         if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left that storey
     }
 
-    void PlayDoors(bool open) override {
+    void PlayDoorSound(bool open) override {
         CancelAfter(&Self::Ring);
         if (open) After(tweenTime, &Self::Ring);
     }

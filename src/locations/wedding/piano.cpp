@@ -25,7 +25,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
   private:
     void Play(bool on) {
         on ? music.Begin(this) : music.End();
-        tune.Run(on);
+        tune.PlayOrStop(on);
     }
 
     OwnSound tune;

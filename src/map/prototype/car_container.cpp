@@ -84,7 +84,8 @@ void CarContainer::MoveCharactersIn() {
 }
 
 void CarContainer::HandleDoors() {
-    for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>(Inactive::Include)) door->ResetAnimation(false);
+    for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>(Inactive::Include))
+        door->ResetAnimation(FrameAnimation::Twins::Stay);
 }
 
 METHODS(CarContainer, MoveCharactersOut, MoveCharactersIn, HandleDoors);

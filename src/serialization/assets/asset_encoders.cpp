@@ -24,14 +24,14 @@ void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) 
 
 class EncodedHead {
   public:
-    explicit EncodedHead(SerializationReader& from) : from(from), all(from.Left()), length(from.Read<int32_t>()) {}
+    explicit EncodedHead(SerializationReader& from) : from(from), left(from.Left()), length(from.Read<int32_t>()) {}
     void End() const {
-        if (all - from.Left() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
+        if (left - from.Left() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
     }
 
   private:
     SerializationReader& from;
-    const size_t all;
+    const size_t left;  // bytes at the beginning of the head
     const int32_t length;
 };
 

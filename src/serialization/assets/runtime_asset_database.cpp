@@ -36,9 +36,9 @@ void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
     container.clear();
     for (auto& entry : newContainer.entries) {
         for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(entry.asset)}) {
-            auto [same, isNew] = own.emplace(hash, entry.asset);
-            if (!isNew && same->second != entry.asset)
-                LogError(entry.asset.name + " can't be told from " + same->second.name +
+            auto [twin, isNew] = own.emplace(hash, entry.asset);
+            if (!isNew && twin->second != entry.asset)
+                LogError(entry.asset.name + " can't be told from " + twin->second.name +
                          " in rooms: rename one of them");
         }
         container[entry.asset] = entry;
@@ -89,28 +89,29 @@ static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
     return AssetFile::Texture;
 }
 
-int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return NumberOf(asset, true); }
+int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return NumberOf(asset, AllApps); }
 
-int32_t RuntimeAssetDatabase::NumberOf(Object* asset, bool forOthers) {
+int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Reader reader) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t& number = asked[forOthers][asset->GetInstanceID()];  // a cache: the same few are asked thousands of times
-    return number ? number : number = FindNumber(asset, forOthers);
+    int32_t& number = asked[reader][asset->GetInstanceID()];  // a cache: the same few are asked thousands of times
+    if (!number) number = FindNumber(asset, reader);
+    return number;
 }
 
-int32_t RuntimeAssetDatabase::FindNumber(Object* asset, bool forOthers) {
+int32_t RuntimeAssetDatabase::FindNumber(Object* asset, Reader reader) {
     auto numberOf = [&](int32_t hash) {
         auto number = numbers.find(hash);
         return number == numbers.end() ? 0 : number->second;
     };
-    if (auto found = loadedHashes.find(asset->GetInstanceID()); found != loadedHashes.end())
-        return numberOf(found->second);
-    auto mine = container.find(NoRefObject::Of(*asset));
-    if (mine == container.end()) return 0;
-    auto& entry = mine->second;
-    int32_t hash = forOthers ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
+    auto loadedHash = loadedHashes.find(asset->GetInstanceID());
+    if (loadedHash != loadedHashes.end()) return numberOf(loadedHash->second);
+    auto ownEntry = container.find(NoRefObject::Of(*asset));
+    if (ownEntry == container.end()) return 0;
+    auto& entry = ownEntry->second;
+    int32_t hash = reader == AllApps ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
     int32_t number = numberOf(hash);
-    const bool needsData = forOthers && entry.hasData;
+    const bool needsData = reader == AllApps && entry.hasData;
     const bool isThere = number && (!needsData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
     if (isThere || !mayGrow || !IsLocked()) return number;
     SerializationWriter data;
@@ -129,14 +130,14 @@ void RuntimeAssetDatabase::CacheObject(Object* asset, int32_t id) {
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedObject(int32_t id) {
-    auto found = loaded.find(HashOf(id));
-    return found == loaded.end() ? nullptr : Object::Find(found->second);
+    auto instance = loaded.find(HashOf(id));
+    return instance == loaded.end() ? nullptr : Object::Find(instance->second);
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedLocalAsset(int32_t id) {
     if (auto present = GetCachedObject(id)) return present;
-    auto mine = own.find(HashOf(id));
-    return mine == own.end() ? nullptr : mine->second.GetInstance();
+    auto asset = own.find(HashOf(id));
+    return asset == own.end() ? nullptr : asset->second.GetInstance();
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {

@@ -41,17 +41,18 @@ class RuntimeAssetDatabase : public AssetDatabase {
     AssetDatabase& ForOwnRooms() { return ownRooms; }
 
   private:
+    enum Reader { ThisApp, AllApps };  // who reads what is saved: other apps need the data of pictures and sounds
     struct OwnRooms : AssetDatabase {
-        explicit OwnRooms(RuntimeAssetDatabase& all) : all(all) {}
-        int32_t GetUniqueIdForAsset(Object* asset) override { return all.NumberOf(asset, false); }
-        Ref<Object> GetCachedLocalAsset(int32_t id) override { return all.GetCachedLocalAsset(id); }
-        Ref<Object> GetCachedDiskAsset(int32_t id) override { return all.GetCachedDiskAsset(id); }
-        void CacheObject(Object* asset, int32_t id) override { all.CacheObject(asset, id); }
-        RuntimeAssetDatabase& all;
+        explicit OwnRooms(RuntimeAssetDatabase& database) : database(database) {}
+        int32_t GetUniqueIdForAsset(Object* asset) override { return database.NumberOf(asset, ThisApp); }
+        Ref<Object> GetCachedLocalAsset(int32_t id) override { return database.GetCachedLocalAsset(id); }
+        Ref<Object> GetCachedDiskAsset(int32_t id) override { return database.GetCachedDiskAsset(id); }
+        void CacheObject(Object* asset, int32_t id) override { database.CacheObject(asset, id); }
+        RuntimeAssetDatabase& database;
     } ownRooms{*this};
 
-    int32_t NumberOf(Object* asset, bool forOthers);
-    int32_t FindNumber(Object* asset, bool forOthers);
+    int32_t NumberOf(Object* asset, Reader reader);
+    int32_t FindNumber(Object* asset, Reader reader);
     void ReadNumbers();
     Ref<Object> GetCachedObject(int32_t id);
     int32_t HashOf(int32_t id) const;  // 0 when there is no such asset
@@ -59,7 +60,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
     AssetFile file;
     // Numbers by hash. When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
     std::unordered_map<int32_t, int32_t> numbers;
-    std::array<std::unordered_map<int32_t, int32_t>, 2> asked;  // numbers by instance id, for own rooms and for others
+    std::array<std::unordered_map<int32_t, int32_t>, 2> asked;  // numbers by instance id, for each Reader
     std::unordered_map<int32_t, NoRefObject> own;
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
     std::unordered_map<int32_t, int32_t> loaded;        // instance ids by hash

@@ -1,5 +1,5 @@
+#include "behaviours/fire/fire.h"
 #include "behaviours/food/plate.h"
-#include "behaviours/tools/fire.h"
 #include "kitchen.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "behaviours/food/potion.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/tools/breaker.h"
+#include "behaviours/things/breakable.h"
 #include "core/persistence/sharing.h"
 #include "kitchen.h"
 

@@ -106,6 +106,38 @@ TEST_F(MendedTownTest, WhatAnUpdateBroughtOutlivesARoom) {
     }
 }
 
+// The child has made her glad. The rooms' copies are older than she is.
+TEST_F(MendedTownTest, WhoCameWithAnUpdateOutlivesARoom) {
+    auto furnish = [](const char* things) {
+        Write("templates/SavedCellar.json", R"({"name": "Furniture", "children": [)" + std::string(things) + "]}");
+    };
+    for (bool isInMenu : {false, true}) {
+        for (auto& harm : kHarms) {
+            SCOPED_TRACE(harm.name + std::string(isInMenu ? ", in the menu" : ""));
+            furnish("");
+            OpenAgain();
+            Pause();
+            OpenAgainForLong();
+            Pause();
+            LogCapture log;
+            furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {"mood": "Calm"}})");
+            OpenAgainForLong();
+            Find("Ida")->Get<Traveller>()->mood = "Glad";
+            Find("Ball")->transform->SetParent(Find("Ida")->transform);
+            if (isInMenu) Find("Ida")->transform->SetParent(KTGameManager::Instance()->transform);
+            Pause();
+            harm.happens();
+            for (int start = 0; start < 2; ++start) {
+                OpenAgainForLong();
+                EXPECT_EQ(Find("Ida")->Get<Traveller>()->mood, "Glad") << "at start " << start;
+                Find("Ball");
+                Pause();
+            }
+            KTSharing::Instance()->DeleteAllSavesOfGames();
+        }
+    }
+}
+
 // Anna visits this app. A room of her own app was damaged, too.
 TEST_F(MendedTownTest, GuestsStay) {
     SiblingApp home(folder, "home"), away(folder, "away");

@@ -121,6 +121,60 @@ TEST_F(EditedTown, HasNobodyAndNothingTwice) {
     EXPECT_FALSE(IsThere("Chair"));
 }
 
+// An update takes away a table on which a duck stands. The next update takes away the table that is empty by then.
+TEST_F(EditedTown, LosesOldFurnitureWhenItIsEmpty) {
+    const std::string duck = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]})";
+    const std::string table = R"(, {"use": "Furniture", "name": "Table", "at": [-2, 2.2], "picture": "furniture/table",
+        "children": [{"use": "Surface", "name": "Top", "at": [0, 1.15], "BoxCollider2D": {"size": [3, 0.3]}}]})";
+    auto update = [this](const std::string& things) {
+        Device::ReportPause(true);
+        Frame::Reset();
+        Open(things);
+    };
+    Open(duck + table);
+    Put("Duck", Place("Table") + Vector2(0.7f, 1.4f));
+    update(duck);
+    EXPECT_TRUE(IsThere("Table/Top/Duck"));
+    Put("Table/Top/Duck", Vector2(5, 1));
+    EXPECT_TRUE(IsThere("Table"));
+    update(duck + R"(, {"use": "Chair", "at": [8, 2.2]})");
+    EXPECT_FALSE(IsThere("Table"));
+    EXPECT_TRUE(IsThere("Duck"));
+}
+
+// A socket moves what it holds. That doesn't count as play.
+TEST_F(EditedTown, HasNewThingsInHands) {
+    auto tom = [](const std::string& fruit) {
+        return R"({"use": "people/Boy", "name": "Tom", "at": [2, 1], "below": {"Pictures/Right hand": {"children": [
+            {"use": "Toy", "picture": "toys/)" +
+               fruit + R"("}]}}})";
+    };
+    Open(tom("duck"));
+    EXPECT_TRUE(IsThere("Tom/Pictures/Right hand/duck"));
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open(tom("car"));
+    EXPECT_TRUE(IsThere("Tom/Pictures/Right hand/car"));
+    EXPECT_FALSE(IsThere("Tom/Pictures/Right hand/duck"));
+}
+
+// An update hangs the mug on another hook. A mug that is thrown away comes back to there.
+TEST_F(EditedTown, KnowsTheNewHomeOfAThing) {
+    auto hook = [](const std::string& name, int x, const std::string& things) {
+        return R"({"use": "Place", "name": ")" + name + R"(", "at": [)" + std::to_string(x) +
+               R"(, 4], "KTSocket": {"socketTag": "Family\\Mug rack"}, "children": [)" + things + "]}";
+    };
+    const std::string mug = R"({"use": "family/Mug", "name": "Mug"})";
+    Open(hook("Left", 0, mug) + "," + hook("Right", 5, ""));
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open(hook("Left", 0, "") + "," + hook("Right", 5, mug));
+    ASSERT_TRUE(IsThere("Right/Mug"));
+    At<KTDraggableObject>("Right/Mug")->DestroyMe();
+    Wait(2);
+    EXPECT_TRUE(IsThere("Right/Mug"));
+}
+
 // Leaves every third field out of the room's components.
 static std::string WithoutFields(std::string_view room, size_t first) {
     std::string rest(room.substr(0, 8));

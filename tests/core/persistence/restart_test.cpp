@@ -67,6 +67,14 @@ struct RestartTest : SavedTown {
         EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
     }
 
+    // Opens the app for the first time after an update, or once more.
+    static void StartUpdated(int earlierStarts) {
+        if (earlierStarts)
+            Restart();
+        else
+            OpenAgain();
+    }
+
     static void Drag(const std::string& name, Vector2 to) {
         auto& camera = *KTCameraManager::Instance()->GameCamera();
         Vector2 from = Find(name)->transform->Position();
@@ -242,7 +250,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
             "children": [{"use": "SavedThing", "name": "Ring", "at": [0, 1]}, {"use": "SavedThing", "name": "Kite", "at": [1, 1]}]})");
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
-        start ? Restart() : OpenAgain();
+        StartUpdated(start);
         auto x = [](const char* name) { return Find(name)->transform->LocalPosition().x; };
         auto y = [](const char* name) { return Find(name)->transform->LocalPosition().y; };
         EXPECT_EQ(x("Cart"), 3.5f) << "nobody had moved it";
@@ -296,7 +304,7 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
             bell + R"(2}, "Winder": {"turns": 2}},)" + drum + "2}}," + fork + ida + R"("Glad"}},)");
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
-        start ? Restart() : OpenAgain();
+        StartUpdated(start);
         for (std::string name : carried) {
             EXPECT_EQ(Count(name), name == "Fork" ? 2 : 1) << name;
             EXPECT_TRUE(Floor("Cellar")->FindChild(name)) << name;
@@ -337,7 +345,7 @@ TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
         R"({"name": "Clock")");
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
-        start ? Restart() : OpenAgain();
+        StartUpdated(start);
         for (auto* name : names) EXPECT_EQ(Find(name)->Get<Traveller>()->mood, "Glad") << name;
         EXPECT_TRUE(GameObject::Find("Bakery/Saved/Tom")) << "nobody had taken him away";
     }
@@ -357,6 +365,40 @@ TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
         EXPECT_EQ(Count("Ida"), 0) << pause;
         Pause();
         Resume();
+    }
+}
+
+TEST_F(RestartTest, WhatSomebodyHoldsOutlivesAnUpdateThatTakesHimOut) {
+    for (bool isInMenu : {false, true}) {
+        SCOPED_TRACE(isInMenu);
+        Furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}})");
+        OpenAgain();
+        Find("Ball")->transform->SetParent(Find("Ida")->transform);
+        if (isInMenu) Find("Ida")->transform->SetParent(KTGameManager::Instance()->transform);
+        Pause();
+        Furnish("");
+        for (int start = 0; start < 2; ++start) {
+            OpenAgain();
+            Find("Ball");
+            Find("Ida");
+            Pause();
+        }
+        KTSharing::Instance()->DeleteAllSavesOfGames();
+    }
+}
+
+// It has no place in the content: a machine has made it.
+TEST_F(RestartTest, WhatWasMadeInPlayOutlivesWhatItStandsOn) {
+    Furnish(R"({"name": "Table", "KTIdentifier": {}, "at": [7, 1]})");
+    Open();
+    Instantiate(Content::Template("SavedThing"), Find("Table")->transform)->name = "Cake";
+    Restart();
+    Pause();
+    Furnish("");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        Find("Cake");
+        Pause();
     }
 }
 
@@ -412,7 +454,7 @@ TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
         {"name": "Bell", "KTIdentifier": {}})");
     for (int start = 0; start < 2; ++start) {
         SCOPED_TRACE(start);
-        start ? Restart() : OpenAgain();
+        StartUpdated(start);
         auto machine = Find("Radio")->Get<StateMachineFSM>();
         EXPECT_EQ(machine->Get<FsmInt>("channel"), 7) << "a child had chosen it";
         EXPECT_EQ(machine->ActiveStateName(), start ? "Loud" : "On");

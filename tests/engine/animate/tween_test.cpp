@@ -14,7 +14,7 @@ class Mover : public Component, public IColored {
     void SetColor(Color to) override { color = to; }
 
     void Landed() { story += "landed "; }
-    void Carry(Mover* who) { story += who ? "carry " + who->gameObject->name + " " : "carry nobody "; }
+    void Carry(Mover* mover) { story += mover ? "carry " + mover->gameObject->name + " " : "carry nobody "; }
     void Count(int number) { story += std::to_string(number) + " "; }
     Routine YRest(int frames) {
         while (frames--) co_await NextFrame();
@@ -107,13 +107,13 @@ TEST_F(TweenTest, TheSameRequestAgainChangesNothing) {
     begin([&] { mover->story += "b "; });
     Frame::Advance(9);
     EXPECT_EQ(Tell(), "b ");
-    float one = 0, other = 0;
-    Tween::Value(mover, 0, 1, 0.1f, [&](float v) { one = v; });
+    float firstValue = 0, secondValue = 0;
+    Tween::Value(mover, 0, 1, 0.1f, [&](float v) { firstValue = v; });
     Frame::Advance();
-    Tween::Value(mover, 0, 1, 0.1f, [&](float v) { other = v; });
+    Tween::Value(mover, 0, 1, 0.1f, [&](float v) { secondValue = v; });
     Frame::Advance(4);
-    EXPECT_LT(one, 1);
-    EXPECT_EQ(other, 1);
+    EXPECT_LT(firstValue, 1);
+    EXPECT_EQ(secondValue, 1);
 }
 
 TEST_F(TweenTest, TurnsTheShortWayUnlessToldOtherwise) {

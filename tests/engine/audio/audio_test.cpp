@@ -174,9 +174,9 @@ TEST_F(HearingTest, NothingClicks) {
                       {"unmute", [&] { source->mute = false; }},
                       {"seek", [&] { source->SetPosition(1.003f); }},
                       {"switch off", [&] { source->gameObject->SetActive(false); }}};
-    for (auto& [what, act] : acts) {
+    for (auto& [name, act] : acts) {
         act();
-        EXPECT_LT(Hear(4).jump, smooth) << what;
+        EXPECT_LT(Hear(4).jump, smooth) << name;
     }
     EXPECT_EQ(Hear(2).left, 0);
 }

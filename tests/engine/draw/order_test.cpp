@@ -85,14 +85,14 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
         squares.push_back(Put(i % 2 ? Color32{200, uint8_t(i * 6), 0, 120} : kBlue32, {any(5), any(2.5f)}));
     Frame::Advance(2);
     for (int frame = 0; frame < 100; ++frame) {
-        auto* one = squares[random() % squares.size()];
+        auto* square = squares[random() % squares.size()];
         switch (random() % 6) {
-            case 0: one->SetColor(Color(random() % 2, 1, 1, 0.7f)); break;
-            case 4: one->SetValue("_Color", Color(1, 1, 1, float(random() % 2))); break;
-            case 1: one->transform->SetLocalEuler({0, 0, any(180)}); break;
-            case 2: one->gameObject->SetActive(!one->gameObject->ActiveSelf()); break;
-            case 3: one->SetSortingOrder(int(random() % 5)); break;
-            default: one->transform->SetPosition({any(6), any(3)});
+            case 0: square->SetColor(Color(random() % 2, 1, 1, 0.7f)); break;
+            case 4: square->SetValue("_Color", Color(1, 1, 1, float(random() % 2))); break;
+            case 1: square->transform->SetLocalEuler({0, 0, any(180)}); break;
+            case 2: square->gameObject->SetActive(!square->gameObject->ActiveSelf()); break;
+            case 3: square->SetSortingOrder(int(random() % 5)); break;
+            default: square->transform->SetPosition({any(6), any(3)});
         }
         Frame::Advance();
     }
@@ -102,16 +102,16 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
 
     Frame::Advance();
     int calls = Painter::DrawCalls();
-    auto* last = squares.back()->transform;
-    last->gameObject->SetActive(true);
-    last->SetPosition({});
+    auto* moving = squares.back()->transform;
+    moving->gameObject->SetActive(true);
+    moving->SetPosition({});
     Frame::Advance();
     EXPECT_GT(Painter::DrawCalls(), calls);
     calls = Painter::DrawCalls();
-    last->SetPosition({0.005f, 0});
+    moving->SetPosition({0.005f, 0});
     Frame::Advance();
     EXPECT_EQ(Painter::DrawCalls(), calls) << "a tenth of a pixel is no movement";
-    last->SetPosition({0.02f, 0});
+    moving->SetPosition({0.02f, 0});
     Frame::Advance();
     EXPECT_GT(Painter::DrawCalls(), calls) << "but some of them are";
 }

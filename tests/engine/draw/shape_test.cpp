@@ -106,22 +106,22 @@ TEST_F(ShapeTest, MeshesStandAmongSprites) {
 }
 
 TEST_F(ShapeTest, MaterialsAndTheirValues) {
-    auto* one = Put(kWhite, {-1, 0});
-    auto* other = Put(kWhite, {1, 0});
+    auto* left = Put(kWhite, {-1, 0});
+    auto* right = Put(kWhite, {1, 0});
     auto material = Material::Create();
-    one->SetSharedMaterial(material);
-    other->SetSharedMaterial(material);
+    left->SetSharedMaterial(material);
+    right->SetSharedMaterial(material);
     material->SetColor({0, 1, 0, 1});
     EXPECT_EQ(See({-1, 0}), "#00ff00");
-    one->SetValue("_Color", Color{1, 0, 0, 1});
+    left->SetValue("_Color", Color{1, 0, 0, 1});
     EXPECT_EQ(See({-1, 0}), "#ff0000") << "a value of its own";
     EXPECT_EQ(See({1, 0}), "#00ff00");
-    other->OwnMaterial()->SetColor({0, 0, 1, 1});
+    right->OwnMaterial()->SetColor({0, 0, 1, 1});
     EXPECT_EQ(See({1, 0}), "#0000ff");
     EXPECT_EQ(material->GetColor(), (Color{0, 1, 0, 1}));
-    other->SetValue("_MainTex", Square({0, 0, 128, 255})->texture);
+    right->SetValue("_MainTex", Square({0, 0, 128, 255})->texture);
     EXPECT_EQ(See({1, 0}), "#000080") << "in place of its sprite's picture";
-    other->SetValue("_MainTex", Ref<Texture2D>());
+    right->SetValue("_MainTex", Ref<Texture2D>());
 
     auto liquid = Material::Create("Sprites/Liquid");
     EXPECT_TRUE(liquid->Has("_Cutoff"));
@@ -129,24 +129,24 @@ TEST_F(ShapeTest, MaterialsAndTheirValues) {
     EXPECT_EQ(liquid->GetFloat("_Cutoff"), 1);
     liquid->SetColor({1, 1, 0, 1});
     liquid->Set("_Cutoff", 0.5f);
-    one->SetSharedMaterial(liquid);
-    other->SetSharedMaterial(liquid);
-    one->SetValue("_Color", Color{1, 1, 0, 1});
-    other->SetValue("_Angle", kPi);
-    other->transform->SetLocalEuler({0, 0, 180});
+    left->SetSharedMaterial(liquid);
+    right->SetSharedMaterial(liquid);
+    left->SetValue("_Color", Color{1, 1, 0, 1});
+    right->SetValue("_Angle", kPi);
+    right->transform->SetLocalEuler({0, 0, 180});
     for (float x : {-1, 1}) {
         EXPECT_EQ(See({x, -0.3f}), "#ffff00") << x << ": half full, however it is turned";
         EXPECT_EQ(See({x, 0.3f}), "#000000") << x;
     }
 
-    one->SetSharedMaterial(Material::Create("Sprites/Cutoff"));
-    one->SetSprite(Square({255, 255, 255, 128}));
+    left->SetSharedMaterial(Material::Create("Sprites/Cutoff"));
+    left->SetSprite(Square({255, 255, 255, 128}));
     EXPECT_EQ(See({-1, 0}), "#ffff00");
-    one->SetValue("_Cutoff", 0.6f);
+    left->SetValue("_Cutoff", 0.6f);
     EXPECT_EQ(See({-1, 0}), "#000000");
 
     LogCapture log;
-    one->SetSharedMaterial(Material::Create("Sprites/Defualt"));
+    left->SetSharedMaterial(Material::Create("Sprites/Defualt"));
     EXPECT_EQ(See({-1, 0}), "#808000") << "an unknown shader draws plainly";
     EXPECT_TRUE(log.Has("there is no shader Sprites/Defualt")) << log.All();
 }

@@ -85,14 +85,14 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     EXPECT_EQ(See({0.5f, 0.5f}), "#ff0000");
     EXPECT_EQ(Assets::Load<Sprite>("kitchen/cup"), cup);
 
-    auto* next = GameObject::Create("next door")->Add<SpriteRenderer>();
-    next->transform->SetPosition({8, 0});
-    next->SetSprite(Assets::Load<Sprite>("door"));
-    for (int i = 0; i < 1000 && !next->GetSprite()->texture->gpu; ++i) {
+    auto* unseen = GameObject::Create("next door")->Add<SpriteRenderer>();
+    unseen->transform->SetPosition({8, 0});
+    unseen->SetSprite(Assets::Load<Sprite>("door"));
+    for (int i = 0; i < 1000 && !unseen->GetSprite()->texture->gpu; ++i) {
         Frame::Advance();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    EXPECT_TRUE(next->GetSprite()->texture->gpu) << "read before the camera gets there";
+    EXPECT_TRUE(unseen->GetSprite()->texture->gpu) << "read before the camera gets there";
 
     LogCapture log;
     auto missing = Assets::Load<Sprite>("kitchen/cap");

@@ -127,17 +127,17 @@ TEST_F(ParticlesTest, BeginWithinTheirShape) {
         system->Clear();
         system->shape = shape;
         system->Emit(500);
-        Bounds all{system->Particles()[0].position, {}};
+        Bounds bounds{system->Particles()[0].position, {}};
         for (auto& particle : system->Particles()) {
-            Vector2 at = particle.position;
-            all.Encapsulate(at);
-            EXPECT_TRUE(shape != ParticleShape::Circle || at.Length() < 2.001f);
-            EXPECT_TRUE(shape != ParticleShape::Sprite || at.x + at.y < 1.001f);
+            Vector2 position = particle.position;
+            bounds.Encapsulate(position);
+            EXPECT_TRUE(shape != ParticleShape::Circle || position.Length() < 2.001f);
+            EXPECT_TRUE(shape != ParticleShape::Sprite || position.x + position.y < 1.001f);
         }
-        EXPECT_NEAR(all.Min().x, reach.x, 0.15f) << NameOf(shape);
-        EXPECT_NEAR(all.Min().y, reach.y, 0.15f) << NameOf(shape);
-        EXPECT_NEAR(all.Max().x, reach.XMax(), 0.15f) << NameOf(shape);
-        EXPECT_NEAR(all.Max().y, reach.YMax(), 0.15f) << NameOf(shape);
+        EXPECT_NEAR(bounds.Min().x, reach.x, 0.15f) << NameOf(shape);
+        EXPECT_NEAR(bounds.Min().y, reach.y, 0.15f) << NameOf(shape);
+        EXPECT_NEAR(bounds.Max().x, reach.XMax(), 0.15f) << NameOf(shape);
+        EXPECT_NEAR(bounds.Max().y, reach.YMax(), 0.15f) << NameOf(shape);
     }
 }
 

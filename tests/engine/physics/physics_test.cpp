@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/content.h"

@@ -6,7 +6,7 @@
 #include "engine/audio/clip_data.h"
 #include "engine/draw/font.h"
 #include "engine/draw/picture_rows.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/scene/content.h"
 #include "serialization/assets/asset_encoders.h"
 #include "serialization/assets/runtime_asset_database.h"

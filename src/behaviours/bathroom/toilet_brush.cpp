@@ -1,0 +1,68 @@
+#include "behaviours/bathroom/toilet_brush.h"
+
+#include "behaviours/animation/frame_animation.h"
+
+DESCRIBE(ScrubbedBowl);
+
+void ScrubbedBowl::Start() { scrubbing = LoopSound(loopSound); }
+
+void ScrubbedBowl::WhenLoaded() {
+    if (click) Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
+}
+
+bool ScrubbedBowl::IsShut() const {
+    auto lid = GetFrom<KTEClickObjectAnimation>(click);
+    return lid ? !lid->objects.front()->ActiveSelf() : isOn;
+}
+
+void ScrubbedBowl::OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) {
+    if (!IsToiletBrush(brush)) return;
+    if (IsShut()) {  // another finger has closed the lid
+        OnDraggableExitOverMe(nullptr, brush, {});
+        return;
+    }
+    Scrub(brush, this, Bottom() + minY, Bottom() + maxY);
+    brush->UpdateSorting(Socket()->SortingOrder() - Behind(), SpriteLayer::S_INTERACTIVE);
+    if (!scrubbing.IsPlaying()) scrubbing.Play();
+}
+
+void ScrubbedBowl::OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) {
+    if (!IsToiletBrush(brush) || brush->transform->Parent() != transform->Parent()) return;
+    scrubbing.Stop();
+    TakeOutOfBowl(brush);
+}
+
+namespace {
+
+// A toilet brush. In its holder it only moves up and down, with the finger.
+class KTEToiletBrush2 : public KTInteractive {
+    COMPONENT(KTEToiletBrush2, KTInteractive)
+    SensitiveType socketTag;
+
+    void OnPointerDown(Object*, Vector2 position) override { mouseY = prevMouseY = position.y; }
+    void OnPointerHold(Object*, Vector2 position) override { mouseY = position.y; }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag != socketTag) return;
+        float height = socket->Collider()->GetBounds().Size().y / 2;
+        transform->SetParent(socket->transform);
+        depth = std::clamp(depth + mouseY - prevMouseY, -height, height);
+        SetLocalPosition({0, depth});
+        Draggable()->UpdateSorting(socket->SortingOrder(), SpriteLayer::S_INTERACTIVE);
+        prevMouseY = mouseY;
+    }
+
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        depth = WorldPosition().y - socket->WorldPosition().y;
+    }
+
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (socket->socketTag == socketTag) KTUtilities::FreeTransform(this);
+    }
+
+  private:
+    float mouseY = 0, prevMouseY = 0;
+    float depth = 0;  // units above the middle of the holder
+};
+DESCRIBE(KTEToiletBrush2, socketTag);
+
+}  // namespace

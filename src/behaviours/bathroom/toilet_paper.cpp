@@ -1,0 +1,162 @@
+#include "behaviours/bathroom/toilet_paper.h"
+
+#include "behaviours/containers/data_holder.h"
+#include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
+#include "engine/object/kept.h"
+
+DESCRIBE(PaperHolder);
+DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner);
+
+void KTEToiletPaper::Start() {
+    spawner = Below<KTClickSpawner>();
+    Listen(Draggable()->OnDestroyEvent, &Self::ChangeToFull);
+    if (!holderSprite)
+        KTCDebugLogDisplayer::OwnPrinterError("Please set up your toiletpaper properly (holderSprite)!", this);
+    if (isEmpty)
+        ChangeToEmpty();
+    else
+        ChangeToFull();
+}
+
+void KTEToiletPaper::ChangeToEmpty() {
+    isEmpty = true;
+    ShowPicture(Draggable(), emptySprite);
+}
+
+void KTEToiletPaper::ChangeToFull() {
+    isEmpty = false;
+    ShowPicture(Draggable(), fullSprite);
+}
+
+// A roll that hung here before a restart is still there, with the sheets that were left.
+void PaperHolder::WhenLoaded() {
+    if (maxPiece > 0) return;
+    auto roll = Below<KTEToiletPaper>();
+    if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
+        FreeRoll(*roll);
+        if (!Socket()->Contains(roll->Draggable())) Socket()->ReceiveChildren();
+        AddRoll(*roll);
+    } else {
+        RemoveRoll();
+    }
+}
+
+void PaperHolder::OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+    auto roll = draggable->Get<KTEToiletPaper>();
+    if (!roll || roll->isEmpty) Socket()->DiscardAll();
+}
+
+void PaperHolder::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    if (auto roll = draggable->Get<KTEToiletPaper>()) AddRoll(*roll);
+}
+
+void PaperHolder::AddRoll(KTEToiletPaper& roll) {
+    auto data = roll.Get<KTEDataHolder>();
+    Full()->SetSprite(roll.holderSprite);
+    Full()->SetColor(data ? data->colors : kWhite);
+    Full()->SetEnabled(true);
+    HangUpRoll(roll);
+    paper_spawn = roll.spawner;
+    paper_spawn->SetCollider(true);
+    if (paper_spawn->AvailItemsCount() == 0) paper_spawn->Gather(int(paper_spawn->prefabsToSpawn.size()));
+    maxPiece = paper_spawn->AvailItemsCount();
+    if (maxPiece == 0) After(0, &Self::RemoveRoll);                 // all sheets are in use elsewhere
+    Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);  // after a restart the roll is received twice
+    Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
+}
+
+void PaperHolder::HandleSpawn(Object*, KTDraggableObject* sheet) {
+    sheet->Physics()->SetKinematic(false);
+    sheet->Sprites()->MainSprite()->SetColor(Full()->GetColor());
+    constexpr float kAside = 0.3f;  // so that none falls right onto another
+    sheet->SetWorldPositionX(sheet->WorldPosition().x + kAside * float(maxPiece % 3 - 1));
+    if (--maxPiece == 0) RemoveRoll();
+}
+
+void PaperHolder::RemoveRoll() {
+    Full()->SetEnabled(false);
+    if (paper_spawn) {
+        Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
+        paper_spawn->SetCollider(false);
+        paper_spawn = nullptr;
+    }
+    auto roll = Below<KTEToiletPaper>();
+    if (!roll) return;
+    FreeRoll(*roll);
+    roll->ChangeToEmpty();
+    Socket()->Discard(roll->Draggable());
+}
+
+void PaperHolder::SetRollFree(KTEToiletPaper& roll, bool on) {
+    roll.Draggable()->Sprites()->MainSprite()->SetEnabled(on);
+    roll.Draggable()->SetEnabled(on);
+    roll.SetCollider(on);
+    Socket()->SetEnabled(on);
+    SetCollider(on);
+}
+
+namespace {
+
+class KTEToiletPaperHolder : public PaperHolder {
+    COMPONENT(KTEToiletPaperHolder, PaperHolder)
+};
+DESCRIBE_WITH_KEPT(KTEToiletPaperHolder, paper_spawn, KEPT(int, remainingPiece, -1));
+
+// A rack of toilet paper. It stays full as long as the spawner on the same object has rolls. Only full rolls go there.
+class KTCToiletPaperDisplay : public KTBehaviour {
+    COMPONENT(KTCToiletPaperDisplay, KTBehaviour)
+    int itemNum = 0;  // sheets of a full roll
+    std::vector<RGameObject> positions;
+    float delay = 0;  // seconds until a roll that came back is replaced
+
+    void Start() override { StartRoutine(Fill()); }
+
+  private:
+    Routine Fill() {
+        spawner = Get<KTClickSpawner>();
+        co_await Seconds(0.5f);
+        while (spawner->GenerateNewItem()) co_await NextFrame();
+        co_await Seconds(0.5f);
+        for (auto* child : spawner->spawnTarget->Children())
+            if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(nullptr, roll);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
+    }
+
+    void HandleSpawn(Object*, KTDraggableObject* roll) {
+        auto paper = roll->Get<KTEToiletPaper>();
+        if (!paper) return;
+        auto sheets = paper->Below<KTClickSpawner>(Inactive::Include);
+        sheets->Gather(itemNum);
+        if (sheets->AvailItemsCount() < itemNum)
+            ListenOnce(sheets->OnDraggableAdded, &Self::HandlePaperAdd);
+        else
+            FindPlace(roll);
+    }
+
+    void HandlePaperAdd(Object* sheets, KTBehaviour*) {
+        auto roll = As<KTClickSpawner>(sheets)->Above<KTEToiletPaper>();
+        bool isWaiting = roll && roll->transform->Parent() == spawner->spawnTarget.get();  // nobody took it meanwhile
+        if (isWaiting) HandleSpawn(nullptr, roll->Draggable());
+    }
+
+    void FindPlace(KTDraggableObject* roll) {
+        for (auto& place : positions) {
+            if (!place.IsAssigned() || place.Target()->Below<KTDraggableObject>()) continue;
+            roll->transform->SetParent(place.Target()->transform);
+            roll->StopAllRoutines();
+            roll->Physics()->SetKinematic(true);
+            roll->SetLocalPosition({});
+            return;
+        }
+    }
+
+    void HandleAdd(Object*, KTBehaviour*) { After(delay, &Self::SpawnDelayed); }
+    void SpawnDelayed() { spawner->GenerateNewItem(); }
+
+    Ref<KTClickSpawner> spawner;
+};
+DESCRIBE(KTCToiletPaperDisplay, itemNum, positions, delay);
+
+}  // namespace

@@ -1,0 +1,3 @@
+#include "behaviours/containers/socket_target.h"
+
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);

@@ -1,0 +1,52 @@
+#include "behaviours/doors/automatic_door.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/toolkit/lists.h"
+
+DESCRIBE(KTCMallPlayObjectAnimation, anim, delay)
+.NotSaved();
+
+bool KTCMallPlayObjectAnimation::PlayLater(float wait, State needed) {
+    StopAllRoutines();
+    if (!anim) return false;
+    const State state = anim->index == 0 ? State::Closed : State::Open;
+    if (state != needed) return false;
+    StartRoutine(Play(wait < 0 ? delay : wait));
+    return true;
+}
+
+Routine KTCMallPlayObjectAnimation::Play(float wait) {
+    co_await Seconds(wait);
+    anim->PlayAnimation();
+}
+
+void KTCMallPlayObjectAnimation::OnPointerDown(Object*, Vector2) {
+    if (!PlayInverseAnimation() && anim) anim->PlayAnimation();
+}
+
+DESCRIBE(KTCMallDetectCharacter, socket, anim, characters)
+.NotSaved();
+
+void KTCMallDetectCharacter::WhenLoaded() {
+    characters.clear();
+    auto region = socket.GetTarget<KTSocket>();
+    if (!region) return;
+    Listen(region->OnDraggableDragOverMe, &Self::Socket_OnDraggableDragOverMe);
+    Listen(region->OnDraggableExitOverMe, &Self::Socket_OnDraggableExitOverMe);
+}
+
+static constexpr float kSoon = 0.5f;  // seconds
+
+void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+    auto person = draggable->Get<KTECharacterController>();
+    if (!person) return;
+    OnCharacterDetected(person);
+    if (characters.empty() && anim) anim->PlayAnimation(kSoon);
+    if (!IsListed(characters, person)) characters.push_back(person);
+}
+
+void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+    auto person = draggable->Get<KTECharacterController>();
+    const bool wasHere = person && std::erase(characters, person) > 0;
+    if (wasHere && characters.empty() && anim) anim->PlayInverseAnimation(kSoon);
+}

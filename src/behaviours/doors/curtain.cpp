@@ -1,0 +1,12 @@
+#include "behaviours/doors/curtain.h"
+
+DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
+.Needs<KTClickableObject>();
+
+void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }
+
+void KTECurtainSliding::OnPointerDrag(Object*, Vector2 position) {
+    bool grows = isLeft ? position.x < lastMousePosition.x : position.x > lastMousePosition.x;
+    SetScale({std::clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
+    lastMousePosition = position;
+}

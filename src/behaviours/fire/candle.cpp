@@ -1,0 +1,57 @@
+#include "core/script.h"
+
+namespace {
+
+// A candle. A tap lights it, and another tap blows it out.
+class KTECandle : public KTBehaviour {
+    COMPONENT(KTECandle, KTBehaviour)
+    Ref<SpriteRenderer> candleSprite;  // the flame
+    Ref<KTClickableObject> candleClick;
+    bool animated = false;  // the flame flickers
+    Ref<AudioClip> onSound, offSound;
+    float animSpeed = 0.5f, lightUpSpeed = 6;  // of the flame's height, a second
+    bool isLit = false;
+
+    void Start() override {
+        Listen(candleClick->OnPointerUp, &Self::HandleClick);
+        if (auto draggable = Get<KTDraggableObject>()) Listen(draggable->OnDestroyEvent, &Self::PutOut);
+        CandleLight();
+    }
+
+    void HandleClick() {
+        isLit = !isLit;
+        PlaySound(isLit ? onSound : offSound);
+        CandleLight();
+    }
+
+    void PutOut() {
+        isLit = false;
+        CandleLight();
+    }
+
+  private:
+    void CandleLight() {
+        StopAllRoutines();
+        candleSprite->SetEnabled(isLit);
+        if (isLit) StartRoutine(LitCandle());
+    }
+
+    Routine LitCandle() {
+        auto* flame = candleSprite->transform;
+        for (float height = 0.005f; height < 1; height = MoveTowards(height, 1, lightUpSpeed * Time::Delta())) {
+            flame->SetLocalScale({1, height, 1});
+            co_await NextFrame();
+        }
+        flame->SetLocalScale({1, 1, 1});
+        for (float direction = 1; animated; co_await NextFrame()) {
+            float height = flame->LocalScale().y;
+            if (height > 1.1f) direction = -1;
+            if (height < 0.92f) direction = 1;
+            flame->SetLocalScale({1, height + animSpeed * Time::Delta() * direction, 1});
+        }
+    }
+};
+DESCRIBE(KTECandle, candleSprite, candleClick, animated, onSound, offSound, animSpeed, lightUpSpeed, isLit);
+METHODS(KTECandle, PutOut);
+
+}  // namespace

@@ -1,0 +1,39 @@
+#include "behaviours/fire/fire.h"
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/tools/held_tool.h"
+
+namespace {
+
+// A fire extinguisher. It sprays foam onto the fire at its nozzle or behind it, and makes the fire smaller in every
+// frame.
+class KTEExtinguisher : public HeldTool {
+    COMPONENT(KTEExtinguisher, HeldTool)
+    Delegate onStartExtinguish, onStopExtinguish;
+    Vector2 hitPoint;  // the nozzle
+    Effect psInstantiate;
+    float extinguishAngle = 30;
+    float extinguishTime = 5;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(sound);
+        whileOn.effect = psInstantiate;
+        workingAngle = extinguishAngle;
+        Super::Start();
+    }
+
+    void OnPointerHold(Object*, Vector2) override {
+        auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
+        if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // held right before the flames
+        WorkOn(fire);
+        if (fire) fire->Extinguish();
+    }
+
+    void Switch(bool on) override {
+        if (on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
+        Super::Switch(on);
+    }
+};
+DESCRIBE(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, extinguishTime, sound);
+
+}  // namespace

@@ -1,0 +1,86 @@
+#include "behaviours/fire/fire_box.h"
+
+#include "behaviours/tools/held_tool.h"
+#include "engine/animate/tween.h"
+
+DESCRIBE(KTCMuseumFirebox, tapSound, breakSound, selfCollider, socket, windowsStates, glassShards, canBreak, curr);
+
+void KTCMuseumFirebox::Start() {
+    for (auto& shard : glassShards) shard->SetActive(false);
+    ShowOnlyChild(windowsStates.Target()->transform, canBreak ? curr : -1);
+}
+
+void KTCMuseumFirebox::OnPointerDown(Object*, Vector2) {
+    if (curr < 3) PlaySoundHere(curr < 2 ? tapSound : breakSound);
+    ChangeWindowState();
+}
+
+void KTCMuseumFirebox::ChangeWindowState() {
+    if (!canBreak) return;
+    auto* glass = windowsStates.Target()->transform;
+    if (curr + 1 >= glass->ChildCount())
+        BreakGlass();
+    else
+        ShowOnlyChild(glass, ++curr);
+}
+
+void KTCMuseumFirebox::BreakGlass() {
+    canBreak = false;
+    ShowOnlyChild(windowsStates.Target()->transform, -1);
+    if (auto inside = socket ? socket->Below<KTDraggableObject>(Inactive::Include) : nullptr)
+        inside->Get<BoxCollider2D>()->SetEnabled(true);
+    SetCollider(false);
+    if (socket) socket->SetActive(true);
+    if (selfCollider) selfCollider->SetEnabled(true);
+    for (auto& shard : glassShards) {
+        shard->SetActive(true);
+        shard->Get<KTDraggableObject>()->BeginDrop();
+    }
+    After(2, &Self::FadeAway);
+}
+
+void KTCMuseumFirebox::FadeAway() {
+    for (auto& shard : glassShards)
+        if (shard) Tween::FadeTo(shard, 0).Then(this, [shard] { shard->SetActive(false); });
+}
+
+namespace {
+
+// An emergency hammer. Held to the right of a glass box, it breaks the glass. When a finger drops it on the glass, it
+// strikes once.
+class KTEEmergencyHammer : public HeldTool {
+    COMPONENT(KTEEmergencyHammer, HeldTool)
+    Ref<AudioClip> hitGlass, breakGlass;
+    float rotateZ = 0;  // degrees, at the end of a blow
+
+    void OnPointerHold(Object*, Vector2) override {
+        constexpr float kReach = 2;
+        WorkOn(Find<KTCMuseumFirebox>(WorldPosition(), 1, [this](auto* box) {
+            float distance = WorldPosition().x - box->WorldPosition().x;
+            return box->canBreak && distance > 0 && distance < kReach;
+        }));
+    }
+
+    void OnPointerUp(Object* sender, Vector2 finger) override {
+        Super::OnPointerUp(sender, finger);
+        auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* glass) { return glass->canBreak; });
+        if (box) box->OnPointerDown(this, finger);
+    }
+
+  private:
+    Routine Work() override {
+        constexpr int kBlows = 3;
+        Ref<KTCMuseumFirebox> box = Target<KTCMuseumFirebox>();
+        co_await Seconds(0.5f);
+        for (int blow = 1; blow <= kBlows; ++blow) {
+            co_await Tip(rotateZ, 0.3f);
+            box->ChangeWindowState();
+            PlaySound(blow < kBlows ? hitGlass : breakGlass);
+            co_await Tip(0, 0.5f);
+        }
+        box->ChangeWindowState();
+    }
+};
+DESCRIBE(KTEEmergencyHammer, hitGlass, breakGlass, rotateZ);
+
+}  // namespace

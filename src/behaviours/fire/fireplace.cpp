@@ -1,0 +1,69 @@
+#include "behaviours/fire/fire.h"
+#include "core/objects/response.h"
+#include "core/objects/spawners.h"
+
+namespace {
+
+// A fireplace: everything that is put into it lights the fire.
+class KTEFirePlaceSocket : public KTResponse {
+    COMPONENT(KTEFirePlaceSocket, KTResponse)
+    Ref<KTEFire> fire;
+
+    void OnReceivedObject(Object*, KTDraggableObject* wood) override;
+};
+DESCRIBE(KTEFirePlaceSocket, fire);
+
+// A log of wood. In the pile only its end is seen. The fire burns the log, and then it comes back to the pile.
+class KTEWoodForFire : public KTInteractive {
+    COMPONENT(KTEWoodForFire, KTInteractive)
+    KTSocketTag sock;                      // of the fireplace
+    std::vector<Ref<Sprite>> inContainer;  // looks in the pile; each log has one of them
+    KTSocketTag initialSock;               // of the pile
+
+    void Awake() override {
+        picture = Below<SpriteRenderer>();
+        currSprite = picture->GetSprite();
+        defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
+        if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(this, pile);
+    }
+
+    void OnPointerDown(Object*, Vector2) override { picture->SetSprite(currSprite); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == initialSock.socketTag) picture->SetSprite(defaultSprite);
+        if (socket->socketTag == sock.socketTag) Draggable()->DestroyMe();
+    }
+
+  private:
+    Ref<SpriteRenderer> picture;
+    Ref<Sprite> currSprite, defaultSprite;
+};
+DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
+
+void KTEFirePlaceSocket::OnReceivedObject(Object*, KTDraggableObject* wood) {
+    fire->FireUp();
+    const bool isTorch = wood->ContainsTagType("Garden\\Torch");
+    if (!isTorch && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // wood from other places burns, too
+}
+
+// Sets each thing on fire that the spawner has just made.
+class KTEConstantSpawnerFireExtesion : public KTBehaviour {
+    COMPONENT(KTEConstantSpawnerFireExtesion, KTBehaviour)
+    Ref<KTConstantSpawner> constSpawner;
+    bool needsFire = false;
+    RGameObject fire;
+
+    void Start() override { Listen(constSpawner->OnDraggableSpawned, &Self::HandleDraggable); }
+
+  private:
+    void HandleDraggable(Object*, KTDraggableObject* draggable) {
+        if (!needsFire || !fire.IsAssigned()) return;
+        constexpr float kInFront = -9;
+        fire.Target()->transform->SetParent(draggable->Sprites()->transform);
+        fire.Target()->transform->SetLocalPosition({0, 0, kInFront});
+        for (auto* collider : draggable->gameObject->AllBelow<BoxCollider2D>()) collider->SetEnabled(true);
+        if (auto socket = Below<KTSocket>()) socket->DiscardAll();
+    }
+};
+DESCRIBE(KTEConstantSpawnerFireExtesion, constSpawner, needsFire, fire);
+
+}  // namespace

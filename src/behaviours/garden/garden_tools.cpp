@@ -1,0 +1,181 @@
+#include "behaviours/containers/fill_and_spawn.h"
+#include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/sprout.h"
+#include "behaviours/tools/held_tool.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+
+// Tools for garden and farm. They work once a finger has held them in place for a while.
+namespace {
+
+// A shovel that digs a hole, or fills it in again.
+class KTEShovel : public HeldTool {
+    COMPONENT(KTEShovel, HeldTool)
+    Effect partInst;
+    SensitiveType sockTag;
+    Ref<Transform> moveThis;  // the blade
+    Ref<AudioClip> digSound;
+
+    void OnPointerHold(Object*, Vector2) override {
+        auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
+        constexpr float kBlade = 0.6f;  // units: any part of the blade may touch the soil
+        WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
+    }
+
+  private:
+    Routine Work() override {
+        constexpr int kDigs = 3;
+        co_await Seconds(0.5f);
+        for (int dig = 0; dig < kDigs; ++dig) {
+            co_await Tween::MoveTo(moveThis, {-0.3f, 0}, 0.5f).Local();
+            partInst.Play();
+            PlaySound(digSound);
+            co_await Tween::MoveTo(moveThis, {0, 0}, 0.5f).Local();
+        }
+        if (auto hole = Target<KTSocket>()->Below<KTESeedHole>()) hole->TogglePlowed();
+    }
+
+    void Rest() override {
+        Tween::Stop(moveThis);
+        moveThis->SetLocalPosition({});
+    }
+};
+DESCRIBE(KTEShovel, partInst, sockTag, moveThis, digSound);
+
+// A pitchfork that rakes hay.
+class KTEPitchFork : public HeldTool {
+    COMPONENT(KTEPitchFork, HeldTool)
+    Effect partInst;
+    Ref<Transform> target;  // the tines
+    Ref<AudioClip> rakingSound;
+
+    void OnPointerHold(Object*, Vector2) override {
+        WorkOn(Find<Collider2D>(target->Position(), 1, [](auto* ground) { return NameContains(ground, "Hay"); }));
+    }
+
+  private:
+    Routine Work() override {
+        while (true) {
+            co_await Seconds(1.5f);
+            PlaySound(rakingSound);
+            partInst.Play();
+            co_await Seconds(0.5f);
+        }
+    }
+
+    void Rest() override {}
+};
+DESCRIBE(KTEPitchFork, partInst, target, rakingSound);
+
+// Garden scissors that trim a bush. They jump onto the bush, and finish the work even when the finger lets go.
+class KTEScissors : public HeldTool {
+    COMPONENT(KTEScissors, HeldTool)
+    Ref<AudioClip> scissorSound;
+    Ref<SpriteRenderer> scissorSprite;  // the blade that moves
+    KTSocketTag socket;                 // its offset is their place at the bush
+
+    void OnPointerHold(Object*, Vector2) override {
+        auto sprout = Find<KTESprout>(WorldPosition(), 1, [](auto* plant) { return plant->CanBeCut(); });
+        if (sprout) SetWorldPosition(sprout->WorldPosition() + socket.offset);
+        WorkOn(sprout);
+    }
+
+    void OnPointerUp(Object*, Vector2) override {}
+
+  private:
+    Routine Work() override {
+        constexpr int kSnips = 3;
+        Ref<KTESprout> bush = Target<KTESprout>();
+        co_await Seconds(1.2f);
+        for (int snip = 0; snip < kSnips; ++snip) {
+            co_await Tween::RotateTo(scissorSprite, 15, 0.2f).Local();
+            PlaySound(scissorSound);
+            co_await Tween::RotateTo(scissorSprite, 0, 0.2f).Local();
+        }
+        if (bush && bush->isBush && bush->CanBeCut()) bush->Cut();
+    }
+
+    void Rest() override {
+        Tween::Stop(scissorSprite);
+        scissorSprite->transform->SetLocalEuler({});
+    }
+};
+DESCRIBE(KTEScissors, scissorSound, scissorSprite, socket);
+
+// A clipper for wool. It buzzes while a finger holds it, and shears the animal below it, except in the water.
+class KTEWoolClipper : public SwitchedProp {
+    COMPONENT(KTEWoolClipper, SwitchedProp)
+    Ref<AudioClip> loopSound;
+    KTSocketTag sheepSocket;
+    bool wasStarted = false;
+
+    void Start() override {
+        head = transform->Child(0)->Child(0);
+        whileOn.sound = LoopSound(loopSound);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        wasStarted = on;
+        Tween::Stop(head);
+        if (on) Tween::ShakePosition(head, {0.024f, 0, 0}, 0.1f).PingPong();
+    }
+
+    void OnPointerDown(Object*, Vector2) override { Switch(true); }
+    void OnPointerUp(Object*, Vector2) override { Switch(false); }
+    void OnPointerHold(Object*, Vector2) override {
+        if (isResting || Physics2D::OverlapPoint(WorldPosition(), LayerMask::Of("Water"))) return;
+        for (auto* touched : Physics2D::OverlapPointAll(WorldPosition())) {
+            auto fur = touched->Get<KTSocket>();
+            auto animal = fur && fur->socketTag == sheepSocket.socketTag ? fur->Above<KTDraggableObject>() : nullptr;
+            if (animal) {
+                Shear(animal->Below<KTClickSpawner>());
+                return;
+            }
+        }
+    }
+
+  private:
+    void Shear(Ref<KTClickSpawner> wool) {
+        if (!wool || !wool->GenerateNewItem()) return;
+        auto tuft = wool->SpawnedDraggable();
+        tuft->SetWorldPositionX(tuft->WorldPosition().x + Random::Range(-0.5f, 0.5f));
+        tuft->BeginDrop();
+        isResting = true;
+        After(2, [this] { isResting = false; });
+    }
+
+    Ref<Transform> head;
+    bool isResting = false;
+};
+DESCRIBE(KTEWoolClipper, loopSound, sheepSocket, wasStarted);
+
+// A toy shovel. It takes sand from a region that has some, and fills buckets with it.
+class KTESandShovel : public KTInteractive {
+    COMPONENT(KTESandShovel, KTInteractive)
+    Ref<GameObject> sand;  // on the blade
+    Ref<AudioClip> sandSound;
+
+    void OnOverHoverEnter(Object*, KTHovering*) override {
+        if (sand->ActiveSelf()) return;
+        sand->SetActive(true);
+        PlaySoundHere(sandSound);
+    }
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto bucket = socket->socketTag == "Miscs\\FillBucketArea" ? socket->Above<KTEFillAndSpawn>() : nullptr;
+        if (!bucket || bucket->state > 1 || !sand->ActiveSelf()) return;
+        sand->SetActive(false);
+        PlaySoundHere(sandSound);
+        bucket->AdvanceState();
+    }
+
+    bool RefusesSocket(KTSocket* socket) override {  // of the places where pets sit, it only takes those with sand
+        return socket->HasTag("Pets\\PetSitArea") && socket->gameObject->tag != "Sand";
+    }
+};
+DESCRIBE(KTESandShovel, sand, sandSound);
+
+}  // namespace

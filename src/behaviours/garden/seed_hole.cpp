@@ -1,0 +1,170 @@
+#include "behaviours/garden/seed_hole.h"
+
+#include "behaviours/garden/seed_bag.h"
+
+DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSprites, flowerDefaultRotation, isPlowed,
+         hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
+         flowersDefaultScale, growSpeed, deadPlant, grownSound, removeDeadPlantSound, currentGrowthSprite,
+         isReceivingSeeds, spriteSwitchLimit);
+
+static constexpr float kDyingTime = 120;  // seconds after the last water
+static const AtReset forgetListeners([] { KTESeedHole::OnSeedPlanted.Clear(); });
+
+void KTESeedHole::Start() {
+    Listen(clickable->OnPointerDown, &Self::HandleTap);
+    Listen(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
+    for (auto& flower : flowers) {
+        Listen(flower->Get<KTSocket>()->OnReceivedObject, &Self::AdjustDraggable);
+        Listen(flower->Get<KTSocket>()->OnRemovedObject, &Self::RemoveFlower);
+    }
+    dirt->SetEnabled(!isPlowed);
+    isReceivingSeeds = false;  // a planting doesn't go on after a restart
+    if (hasPlant && !isDead) After(kDyingTime, &Self::KillPlant);
+}
+
+void KTESeedHole::HandleTap() {
+    if (isPlowed && (isGrown || isReceivingSeeds)) return;
+    TogglePlowed();
+    PlaySoundHere(digHoleSound);
+}
+
+void KTESeedHole::TogglePlowed() {
+    if (isPlowed)
+        UnPlow();
+    else
+        Plow();
+}
+
+void KTESeedHole::Plow() {
+    isPlowed = true;
+    Get<KTSocket>()->maxAcceptedItems = 3;
+    dirt->SetEnabled(false);
+}
+
+void KTESeedHole::UnPlow() {
+    isPlowed = false;
+    Get<KTSocket>()->maxAcceptedItems = 0;
+    dirt->SetEnabled(true);
+    if (hasPlant) ResetPlant();
+}
+
+void KTESeedHole::PlantSeed(KTESeedBag* bag) {
+    localGrowSprites = bag->growSprites;
+    currentGrowthSprite = 0;
+    growth.BeginAnew();
+    growBySprites = localGrowSprites.size() > 1;
+    plant->gameObject->SetActive(true);
+    plant->SetSprite(localGrowSprites.at(0));
+    if (growBySprites) plant->transform->SetLocalScale({1, 1, 1});
+    for (size_t i = 0; i < flowers.size(); ++i) {
+        bag->LayFlower(i, *flowers[i]);
+        bag->flowersSpawner->spawnTarget = flowers[i]->transform;
+        bag->flowersSpawner->GenerateNewItem();
+    }
+    isReceivingSeeds = false;
+    hasPlant = true;
+    OnSeedPlanted();
+}
+
+void KTESeedHole::AdjustDraggable(Object*, KTDraggableObject* flower) {
+    if (isGrown) return;
+    if (flower->defaultRotation != 0) {
+        flowerDefaultRotation = flower->defaultRotation;
+        flower->defaultRotation = 0;
+    }
+    flower->SetActive(false);
+}
+
+void KTESeedHole::RemoveFlower(Object* sender, KTDraggableObject* flower) {
+    if (flowerDefaultRotation != 0) flower->defaultRotation = flowerDefaultRotation;
+    As<KTSocket>(sender)->Get<SpriteRenderer>()->SetSprite(nullptr);
+}
+
+// ------------------------------------------------------------------------------------------------------------- growing
+
+void KTESeedHole::Grow() {
+    if (!hasPlant || isDead || isGrown) return;
+    CancelAfter(&Self::KillPlant);
+    After(kDyingTime, &Self::KillPlant);
+    if (growBySprites)
+        GrowBySprites();
+    else
+        GrowByScale();
+}
+
+void KTESeedHole::GrowBySprites() {
+    const bool grows = growth.ShowNext(plant.get(), localGrowSprites, currentGrowthSprite, spriteSwitchLimit, this,
+                                       &Self::PlayGrownSound);
+    if (!grows) EndGrowing();
+}
+
+void KTESeedHole::GrowByScale() {
+    if (Growth::Enlarge(plant->transform, growSpeed)) return;
+    for (auto& flower : flowers) {
+        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) {
+            EndGrowing();
+            return;
+        }
+    }
+}
+
+void KTESeedHole::EndGrowing() {
+    isGrown = true;
+    for (auto& spot : flowers) {
+        spot->transform->SetLocalScale({1, 1, 1});
+        auto flower = spot->Get<KTSocket>()->FirstChild();
+        if (!flower) continue;
+        flower->SetScale({spot->FlipX() ? -1.f : 1, spot->FlipY() ? -1.f : 1});
+        flower->SetActive(true);
+        if (growBySprites) continue;
+        Tween::PunchScale(spot, Growth::kJump);
+        PlayGrownSound();
+    }
+}
+
+// Ripe flowers can still be picked from a dead plant.
+void KTESeedHole::KillPlant() {
+    if (!IsRoomShown()) {  // no plant dies while the player is away
+        After(kDyingTime, &Self::KillPlant);
+        return;
+    }
+    if (isGrown)
+        plant->SetEnabled(false);
+    else
+        plant->gameObject->SetActive(false);
+    deadPlant->SetActive(true);
+    isDead = true;
+}
+
+void KTESeedHole::RemoveDeadPlant() {
+    if (auto dust = deadPlant->Below<KTEInstantiateParticleSystem>()) Effect(dust).Play();
+    PlaySoundHere(removeDeadPlantSound);
+    CancelAfter(&Self::ResetPlant);
+    After(0.5f, &Self::ResetPlant);
+}
+
+void KTESeedHole::ResetPlant() {
+    CancelAfter(&Self::KillPlant);
+    hasPlant = isDead = isGrown = growBySprites = false;
+    currentGrowthSprite = 0;
+    growth.BeginAnew();
+    plant->transform->SetLocalScale(plantDefaultScale);
+    for (auto& spot : flowers) {
+        spot->transform->SetLocalScale(flowersDefaultScale);
+        Ref<KTDraggableObject> left = spot->Get<KTSocket>()->FirstChild();
+        if (!left) continue;
+        left->SetActive(true);
+        left->DestroyMe();
+    }
+    flowerDefaultRotation = 0;
+    plant->SetEnabled(true);
+    plant->gameObject->SetActive(false);
+    deadPlant->SetActive(false);
+}
+
+// A young plant that has lost its flowers would never have any. Bushes have none and stay.
+void KTESeedHole::BeforeSave() {
+    if (hasPlant && !isGrown && !flowers.empty() &&
+        gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2)
+        ResetPlant();
+}

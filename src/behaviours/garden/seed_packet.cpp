@@ -1,0 +1,169 @@
+#include "behaviours/garden/seed_packet.h"
+
+#include "behaviours/garden/sprout.h"
+#include "core/game/debug_log.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/machine/state_machine.h"
+
+DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableFlower, growSprites, seedParticle,
+         boomParticle, boomSound, isBush, numberOfSeeds)
+.Content({"numberOfSeeds"});
+
+namespace {
+struct Preview {
+    Ref<KTSocket> bed;
+    bool isBush;
+    Ref<GameObject> plant;
+};
+std::vector<Preview> previews;
+const AtReset forgetPreviews([] { previews.clear(); });
+}  // namespace
+
+void KTESeeds::Start() {
+    seeding = LoopSound(seedingSound);
+    full = numberOfSeeds;
+    Listen(Draggable()->OnDestroyEvent, &Self::Fill);
+    if (!plant)
+        KTCDebugLogDisplayer::OwnPrinterError(
+            "Please check the place of the template. His place should be inside the Constant Assets folder.", this);
+}
+
+GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
+    std::erase_if(previews, [](auto& preview) { return !preview.bed || !preview.plant; });
+    for (auto& preview : previews)
+        if (preview.bed == bed && preview.isBush == isBush) return preview.plant;
+    auto* copy = Instantiate(plant.get(), bed->transform->Parent());
+    copy->hideFlags |= GameObject::DontSave;
+    copy->transform->SetPosition(bed->WorldPosition3());
+    auto sprout = copy->Get<KTESprout>();
+    sprout->growThis->SetLocalScale({1, 1, 1});
+    sprout->SetFlowerScaleToOne();
+    if (auto growing = copy->Get<StateMachineFSM>()) growing->SetEnabled(false);
+    for (auto* picture : copy->AllBelow<Renderer>(Inactive::Include)) picture->SetSharedMaterial(shaderMat);
+    copy->SetActive(false);
+    previews.push_back({bed, isBush, copy});
+    return copy;
+}
+
+void KTESeeds::SetUp(KTESprout* sprout) const {
+    if (isBush) return;
+    if (flower) sprout->SetFlowerSprites(flower);
+    sprout->draggable = draggableFlower;
+    sprout->growSprites = growSprites;
+}
+
+bool KTESeeds::IsFree(const KTSocket* bed) const {
+    return bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Below<KTESprout>();
+}
+
+void KTESeeds::OnPointerDown(Object*, Vector2) {
+    if (!plant) return;
+    for (auto* bed : std::vector(KTSocket::sockets)) {
+        if (!bed->ActiveAndEnabled() || !IsFree(bed)) continue;
+        auto* preview = PreviewIn(bed);
+        if (!isBush && flower) preview->Get<KTESprout>()->SetFlowerSprites(flower);
+        if (auto group = preview->Get<SortingGroup>()) group->SetSortingOrder(bed->SortingOrder() + 1);
+        preview->SetActive(true);
+        shown.push_back(preview);
+    }
+}
+
+void KTESeeds::OnPointerUp(Object*, Vector2) {
+    for (auto& preview : std::exchange(shown, {}))
+        if (preview) preview->SetActive(false);
+}
+
+void KTESeeds::OnOverSocketHold(Object*, KTSocket* socket) {
+    if (!IsFree(socket)) return;
+    Draggable()->Sprites()->SetLocalRotation(container.rotate);
+    SetWorldPosition(socket->WorldPosition() + container.offset);
+}
+
+void KTESeeds::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (IsFree(socket)) Draggable()->Sprites()->SetLocalRotation(0);
+}
+
+void KTESeeds::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (socket->socketTag != container.socketTag) return;
+    if (!IsFree(socket) || !plant) {
+        socket->Discard(Draggable());
+        return;
+    }
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
+    --numberOfSeeds;
+    planting = StartRoutine(YMove(socket));
+}
+
+Routine KTESeeds::YMove(Ref<KTSocket> bed) {
+    auto draggable = Draggable();
+    auto sprites = draggable->Sprites();
+    Tween::MoveBy(sprites, OnlyY(0.7f), 0.6f).Local();
+    co_await Tween::RotateTo(sprites, 130, 0.6f).Local();
+    Ref<KTESprout> sprout = Instantiate(plant.get(), bed->transform)->Get<KTESprout>();
+    sprout->transform->SetLocalPosition({});
+    SetUp(sprout);
+    seedParticle.Play();
+    seeding.Play();
+    co_await Seconds(1.5f);
+
+    if (auto group = GetFrom<SortingGroup>(sprout)) group->SetSortingOrder(bed->SortingOrder() + 1);
+    seeding.Stop();
+    PlaySound(boomSound);
+    boomParticle.Play();
+    bool isUsedUp = numberOfSeeds <= 0 || !boomParticle;
+    if (isUsedUp && boomParticle.System()) {
+        sprites->DisableAll();
+        co_await Seconds(boomParticle.System()->duration);
+        sprites->EnableAll();
+    }
+    planting = {};
+    Straighten();
+    if (isUsedUp) {
+        Draggable()->DestroyMe();
+    } else if (auto socket = draggable->CurrentSocketParent()) {
+        socket->Discard(draggable);
+    }
+}
+
+void KTESeeds::Straighten() {
+    auto sprites = Draggable()->Sprites();
+    Tween::Stop(sprites);
+    sprites->SetLocalPosition({});
+    sprites->SetLocalRotation(0);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+    Draggable()->Physics()->UpdateDragCollider();
+    Draggable()->Physics()->UpdateSupportCollider();
+}
+
+void KTESeeds::BeforeSave() {
+    if (!planting) return;
+    planting.Stop();
+    seeding.Stop();
+    seedParticle.Stop();
+    boomParticle.Stop();
+    Draggable()->Sprites()->EnableAll();
+    Straighten();
+    Draggable()->DestroyMe();
+}
+
+namespace {
+
+// Stands beside the spawner of seed packets, and refills the packets that come back.
+class KTCSeedRespawnFixer : public KTBehaviour {
+    COMPONENT(KTCSeedRespawnFixer, KTBehaviour)
+    int originalNumberOfSeeds = 0;
+
+    void Start() override {
+        Ref<KTSpawnerBase> spawner = Get<KTConstantSpawner>();
+        if (!spawner) spawner = Get<KTClickSpawner>();
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+
+    void HandleSpawned(Object*, KTDraggableObject* packet) {
+        if (auto seeds = packet->Get<KTESeeds>()) seeds->numberOfSeeds = originalNumberOfSeeds;
+    }
+};
+DESCRIBE(KTCSeedRespawnFixer, originalNumberOfSeeds);
+
+}  // namespace

@@ -1,0 +1,113 @@
+#include "behaviours/garden/sprout.h"
+
+#include "engine/math/random.h"
+
+DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
+         isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
+METHODS(KTESprout, Grow);
+
+static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
+    if (!parent) return;
+    for (auto* picture : parent->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(isOn(picture));
+}
+static bool Never(SpriteRenderer*) { return false; }
+
+void KTESprout::Start() {
+    destroyClickable = Below<KTClickableObject>(Inactive::Include);
+    if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
+    for (auto* ripe : gameObject->AllBelow<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
+    UpdateRemoveArea();
+    if (allGrown && !isDead) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
+}
+
+std::vector<SpriteRenderer*> KTESprout::Flowers() const {
+    return flowers ? flowers->gameObject->AllBelow<SpriteRenderer>() : std::vector<SpriteRenderer*>();
+}
+
+void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {
+    for (auto* flower : Flowers()) flower->SetSprite(sprite);
+}
+
+void KTESprout::SetFlowerScaleToOne() {
+    for (auto* flower : Flowers()) flower->transform->SetLocalScale({1, 1, 1});
+}
+
+void KTESprout::Grow() {
+    if (isDead) return;
+    CancelAfter(&Self::Dying);
+    After(dyingTime, &Self::Dying);
+    if (growSprites.empty() ? GrowByScale() : GrowBySprites()) allGrown = true;
+}
+
+bool KTESprout::GrowBySprites() {
+    if (growth.ShowNext(Get<SpriteRenderer>().get(), growSprites, currentGrowthSprite, spriteSwitchLimit, this,
+                        &Self::PlayGrownSound))
+        return false;
+    if (isBush) return true;
+    for (auto& part : {flowers, growThis})
+        if (part) part->SetLocalScale({1, 1, 1});
+    SetFlowerScaleToOne();
+    for (auto* flower : Flowers()) InstantiateDraggable(flower);
+    return true;
+}
+
+bool KTESprout::GrowByScale() {
+    if (Growth::Enlarge(growThis.get(), growSpeed)) return false;
+    if (isBush) return true;
+    for (auto* flower : Flowers())
+        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) InstantiateDraggable(flower);
+    return true;
+}
+
+// Replaces the picture of a flower with a flower to pick. This happens once for each flower.
+void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
+    if (!flower->Enabled() || flower->Above<KTDraggableObject>()) return;
+    if (!draggable && allGrown) return;
+    if (draggable) {
+        flower->SetEnabled(false);
+        auto* ripe = Instantiate(draggable.get(), flower->transform);
+        ripe->transform->SetLocalPosition({});
+        ripe->SetActive(true);
+        Listen(ripe->Get<KTDraggableObject>()->OnPointerDown, &Self::UpdateRemoveArea);
+        Tween::PunchScale(ripe, Growth::kJump);
+    } else {
+        Tween::PunchScale(flower, Growth::kJump);
+    }
+    PlayGrownSound();
+}
+
+void KTESprout::Dying() {
+    if (!IsRoomShown()) {  // no plant dies while the player is away
+        After(dyingTime, &Self::Dying);
+        return;
+    }
+    SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
+    SwitchPictures(flowers, Never);
+    for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);
+    if (isBush) SwitchPictures(cutState, Never);
+    if (!growSprites.empty() && draggable) Get<SpriteRenderer>()->SetSprite(nullptr);
+    isDead = true;
+    if (destroyClickable) destroyClickable->SetCollider(true);
+}
+
+void KTESprout::Cut() {
+    if (isDead) return;
+    SwitchPictures(state, Never);
+    cutState->Child(Random::Below(cutState->ChildCount()))->Get<SpriteRenderer>()->SetEnabled(true);
+    hasBeenCut = true;
+}
+
+// ------------------------------------------------------------------------------------------------------- taken away
+
+void KTESprout::UpdateRemoveArea() {
+    if (!destroyClickable) return;
+    auto picture = destroyClickable->Get<SpriteRenderer>();
+    if ((picture && picture->Enabled()) || !Below<KTDraggableObject>()) destroyClickable->SetCollider(true);
+}
+
+void KTESprout::HandleRemove() {
+    auto picture = destroyClickable->Get<SpriteRenderer>();
+    if (!(picture && picture->Enabled()) && Below<KTDraggableObject>()) return;
+    if (picture) picture->SetEnabled(false);
+    After(0.5f, &Self::Destroy);
+}

@@ -1,0 +1,102 @@
+#include "behaviours/garden/watering_can.h"
+
+#include "behaviours/garden/seed_hole.h"
+#include "core/objects/character.h"
+#include "engine/animate/tween.h"
+
+DESCRIBE(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket, psInstatiate,
+         isLeft);
+
+void KTEWateringCan::Start() {
+    water = LoopSound(fillSound);
+    if (targetPoint) {
+        wateringPoint = targetPoint->transform->LocalPosition();
+        rotatePoint = targetPoint->transform->LocalEuler();
+        targetPoint->SetEnabled(false);
+    }
+    LiquidSetup();
+    Draggable()->roomIgnoreInterogations.Add(this, &Self::StaysInRoom);
+}
+
+Vector2 KTEWateringCan::WateringPoint() const {
+    return WorldPosition() + wateringPoint + Vector2(offset.x * -0.5f, offset.y * (3 - 2 * scale));
+}
+
+bool KTEWateringCan::Fill(float speed, Color incoming) {
+    if (IsFilled()) return false;
+    Mix(incoming);
+    return Add(speed);
+}
+
+void KTEWateringCan::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    auto* tag = Draggable()->CurrentSocketTag();
+    if (tag && socket->Above<ICharacter>()) offset = tag->offset;
+}
+
+void KTEWateringCan::OnPointerDown(Object*, Vector2) {
+    if (!targetPoint) return;
+    targetPoint->transform->SetPosition(WateringPoint());
+    targetPoint->SetEnabled(true);
+}
+
+Ref<KTSocket> KTEWateringCan::BedUnderSpout() const {
+    Ref<KTSocket> bed;
+    for (auto* collider : Physics2D::OverlapPointAll(WateringPoint())) {
+        auto socket = collider->Get<KTSocket>();
+        if (socket && (socket->socketTag == plantSocket.socketTag || socket->Get<KTESeedHole>())) bed = socket;
+    }
+    return bed;
+}
+
+void KTEWateringCan::OnPointerHold(Object*, Vector2) {
+    auto bed = BedUnderSpout();
+    isAtPlant = bool(bed);
+    if (!bed || IsEmpty()) {
+        StopPouring();
+        return;
+    }
+    if (!pouring && canPour) pouring = StartRoutine(YPour());
+    auto hole = pouring ? bed->Below<KTESeedHole>() : nullptr;
+    if (hole) hole->Grow();
+}
+
+void KTEWateringCan::OnPointerUp(Object*, Vector2) {
+    StopPouring();
+    if (targetPoint) targetPoint->SetEnabled(false);
+}
+
+Routine KTEWateringCan::YPour() {
+    auto sprites = Draggable()->Sprites();
+    isTipped = true;
+    water.Play(fillSoundDelay);
+    float full = LerpAngle(endTilt, startTilt, scale);
+    co_await Over(0.2f, [=, this](float part) { sprites->RotateAround(RotatePoint(), LerpAngle(0, full, part)); });
+    psInstatiate.SetColor(color.WithAlpha(1));
+    psInstatiate.Play();
+    while (!IsEmpty()) {
+        Pour(pourSpeed);
+        sprites->RotateAround(RotatePoint(), LerpAngle(endTilt, full, scale));
+        co_await Seconds(0.2f);
+    }
+}
+
+// The can is saved upright, not on its way back.
+void KTEWateringCan::BeforeSave() {
+    StopPouring();
+    auto sprites = Draggable()->Sprites();
+    Tween::Stop(sprites);
+    sprites->SetLocalRotation(0);
+    sprites->SetLocalPosition({});
+}
+
+void KTEWateringCan::StopPouring() {
+    if (!isTipped) return;
+    isTipped = false;
+    pouring.Stop();
+    pouring = {};
+    water.Stop();
+    psInstatiate.Stop();
+    auto sprites = Draggable()->Sprites();
+    Tween::RotateTo(sprites, 0, 0.2f).Local();
+    Tween::MoveTo(sprites, {0, 0}, 0.2f).Local();
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/toolkit/effect.h"
+
+// A watering can. It waters the plant below its spout, and this makes the plant grow.
+class KTEWateringCan : public KTELiquidItem {
+    COMPONENT(KTEWateringCan, KTELiquidItem)
+
+    Ref<SpriteRenderer> targetPoint;     // marks the spout while it is held
+    Vector2 wateringPoint, rotatePoint;  // the spout, and the point around which the can tips; targetPoint sets both
+    Ref<AudioClip> fillSound;            // of the water
+    float fillSoundDelay = 0;
+    KTSocketTag plantSocket;
+    Effect psInstatiate;
+    bool isLeft = true;
+
+    Vector2 WateringPoint() const;
+    Vector2 RotatePoint() const { return WorldPosition() + rotatePoint - offset; }
+    bool Pour(float speed) override { return Take(speed); }
+    bool Fill(float speed, Color color = kClear) override;
+
+    void Start() override;
+    void BeforeSave() override;
+    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerHold(Object* sender, Vector2 position) override;
+    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnRemovedFromSocket(Object*, KTSocket*) override { offset = {}; }
+
+  private:
+    bool StaysInRoom(RoomInformations*) { return isAtPlant; }  // a door may stand beside the plant
+    Ref<KTSocket> BedUnderSpout() const;                       // null without one
+    void StopPouring();
+    Routine YPour();
+
+    Vector2 offset;  // of the can, in the hand that holds it
+    bool isTipped = false, isAtPlant = false;
+    RoutineHandle pouring;
+    OwnSound water;
+};

@@ -1,0 +1,133 @@
+#include "behaviours/machines/coffee_machine.h"
+
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/object/kept.h"
+
+DESCRIBE(CoffeeMachine);
+
+void CoffeeMachine::Pour(Ref<KTEFoodItem> into, float seconds, float delay) {
+    cup = std::move(into);
+    pouring.Begin(this, delay + seconds, &Self::HandlePoured);
+    pouring.lock.CloseAll(cup);
+    filling = StartRoutine(YPour(seconds, delay));
+}
+
+Routine CoffeeMachine::YPour(float seconds, float delay) {
+    co_await Seconds(delay);
+    int missing = cup ? cup->States() - 1 - std::max(0, cup->currentState) : 0;
+    for (int left = missing; left > 0 && cup; --left) {
+        cup->Reset(left);
+        co_await Seconds(seconds / float(missing));
+    }
+}
+
+void CoffeeMachine::HandlePoured() {
+    filling.Stop();
+    if (cup) cup->Reset();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+DESCRIBE_WITH_KEPT(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, KEPT(float, coinPos, -0.06f),
+                   socketMachineCurrentPos, socketMachineAfterPos, spawner, tap, KEPT(Ref<Transform>, cupPos),
+                   isPouring, loopSound);
+
+void KTCPoliceCoffeeMachine::Start() {
+    isPouring = false;  // the save has ended the pouring
+    hum = LoopSound(loopSound, 0.65f);
+    Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
+    Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    Listen(socketMachine->OnRemovedObject, &Self::SocketMachine_OnRemovedObject);
+    socketMachine->SetCollider(false);  // takes only new cups
+}
+
+void KTCPoliceCoffeeMachine::ClickSpawner_OnPointerDown() {
+    if (isPouring || spawner->AvailItemsCount() == 0) return;
+    socketMachine->DiscardAll();
+    isPouring = spawner->GenerateNewItem();
+}
+
+void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(Object*, KTDraggableObject* cup) {
+    constexpr float kSpeed = 1.3f, kUntilItPours = 1.5f, kPours = 2;
+    if (!socketMachine->Contains(cup)) socketMachine->Receive(cup);
+    cup->SetLocalPosition({});
+    auto coffee = cup->Get<KTEFoodItem>();
+    if (coffee) Empty(coffee);
+    const float descent = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;  // seconds
+    Pour(coffee, kPours, descent + kUntilItPours);
+    pouring.lock.CloseAll(clickSpawner);
+    Tween::MoveTo(socketMachine, OnlyY(socketMachineAfterPos), descent).Local().Ease(Ease::InSine);
+    After(descent, &Self::LowerTap);
+    After(descent + kUntilItPours, &Self::PressMachine);
+}
+
+void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
+void KTCPoliceCoffeeMachine::PressMachine() {
+    hum.Play();
+    clickMachine->SimulatePointerDown(clickMachine->WorldPosition());
+}
+
+void KTCPoliceCoffeeMachine::HandlePoured() {
+    Super::HandlePoured();
+    CancelAfter(&Self::LowerTap);
+    CancelAfter(&Self::PressMachine);
+    hum.Stop();
+    isPouring = false;
+}
+
+void KTCPoliceCoffeeMachine::SocketMachine_OnRemovedObject() {
+    Tween::Stop(socketMachine);
+    socketMachine->SetLocalPositionY(socketMachineCurrentPos);
+    MoveTap(-0.084f, 1.5f);
+}
+
+void KTCPoliceCoffeeMachine::MoveTap(float height, float speed) {
+    if (tap.IsAssigned()) Tween::MoveTo(tap.Target(), OnlyY(height)).Local().Speed(speed).Ease(Ease::InSine);
+}
+
+namespace {
+
+// A coffee machine whose button fills the cup below it, for as long as the sound lasts.
+class KTCCoffeemachine : public CoffeeMachine {
+    COMPONENT(KTCCoffeemachine, CoffeeMachine)
+    Ref<KTSocket> cupSocket;
+    Ref<KTClickableObject> button;
+    Ref<AudioClip> coffeeSound;
+    Effect ps;  // its steam
+
+    void Start() override {
+        pouring.signs.effect = ps;
+        Listen(button->OnPointerUp, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        auto cup = GetFrom<KTEFoodItem>(cupSocket->FirstChild());
+        if (pouring || !cup || IsFull(cup)) return;
+        PlaySound(coffeeSound);
+        Pour(cup, coffeeSound ? coffeeSound->Length() : 0.2f);
+        pouring.lock.Close(this);
+    }
+};
+DESCRIBE(KTCCoffeemachine, cupSocket, button, coffeeSound, ps);
+
+// Empties the cups of the spawner on the same object before they come out.
+class KTCCoffeecupSpawner : public KTBehaviour {
+    COMPONENT(KTCCoffeecupSpawner, KTBehaviour)
+    void Start() override {
+        auto spawner = Get<KTConstantSpawner>();
+        Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
+        for (auto* cup : spawner->poolTransform->gameObject->AllBelow<KTEFoodItem>(Inactive::Include))
+            CoffeeMachine::Empty(cup);
+    }
+
+  private:
+    void HandleAdd(Object*, KTBehaviour* item) {
+        if (auto cup = item->Get<KTEFoodItem>()) CoffeeMachine::Empty(cup);
+    }
+};
+DESCRIBE(KTCCoffeecupSpawner)
+.Needs<KTConstantSpawner>();
+
+}  // namespace

@@ -1,0 +1,112 @@
+#include "behaviours/machines/hob.h"
+
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
+#include "core/game/named_events.h"
+#include "engine/particles/particle_system.h"
+
+DESCRIBE(Hob);
+
+void Hob::UseRing(Ref<KTSocket> place) {
+    ring = std::move(place);
+    if (!ring) return;
+    Listen(ring->OnReceivedObject, &Self::HandleReceived);
+    Listen(ring->OnRemovedObject, &Self::HandleRemoved);
+}
+
+void Hob::WhenLoaded() {
+    if (!ring) return;
+    for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(this, pan);
+}
+
+static bool IsTeapot(const KTDraggableObject* pan) { return pan->transform->FindChild("Steam"); }
+
+void Hob::SetBurning(bool burns) {
+    if (!ring) return;
+    auto pan = ring->FirstChild();
+    if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
+    if (burns) {
+        Cook();
+        return;
+    }
+    Fry(ring->gameObject, false);
+    StopAllRoutines();
+}
+
+void Hob::Cook() {
+    Fry(ring->gameObject, true);
+    StartRoutine(YCook());
+}
+
+void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
+    StopListeningTo(pan);  // with every load it is received again
+    for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+        Listen(inside->OnReceivedObject, &Self::HandleFilled);
+        Listen(inside->OnRemovedObject, &Self::HandleEmptied);
+    }
+    if (!IsBurning()) return;
+    if (IsTeapot(pan)) SetSteaming(pan, true);
+    Cook();
+}
+
+void Hob::HandleRemoved(Object*, KTDraggableObject* pan) {
+    StopListeningTo(pan);
+    if (IsTeapot(pan)) SetSteaming(pan, false);
+    Fry(pan->gameObject, false);
+}
+
+void Hob::HandleFilled() {
+    if (IsBurning()) Cook();
+}
+
+void Hob::StopListeningTo(KTDraggableObject* pan) {
+    for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+        Unlisten(inside->OnReceivedObject, &Self::HandleFilled);
+        Unlisten(inside->OnRemovedObject, &Self::HandleEmptied);
+    }
+}
+
+void Hob::SetSteaming(KTDraggableObject* teapot, bool steams) {
+    auto steam = teapot->transform->FindChild("Steam")->Below<ParticleSystem>();
+    if (steam && steams) steam->Play();
+    if (steam && !steams) steam->Stop();
+}
+
+Routine Hob::YCook() {
+    co_await Seconds(cookDelay);
+    auto items = ring->gameObject->AllBelow<KTEFoodItem>();
+    const std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
+    if (!food.empty()) OnOvenCooking();
+    for (auto& item : food) {
+        auto isGrowing = [&] {
+            auto thing = GetFrom<KTDraggableObject>(item);
+            return thing && thing->Sprites()->Scale().x < 0.99f;
+        };
+        while (isGrowing()) co_await NextFrame();
+        if (item) item->CookFood(true);
+    }
+}
+
+namespace {
+
+// A stove that a tap switches on and off.
+class KTCStreetOven : public Hob {
+    COMPONENT(KTCStreetOven, Hob)
+    RComponent rSocket;
+    Ref<AudioClip> turnOnStoveSound;
+    bool isOff = true;
+
+    void Start() override { UseRing(rSocket.GetTarget<KTSocket>()); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOff = !isOff;
+        if (!isOff) PlaySoundHere(turnOnStoveSound);
+        SetBurning(!isOff);
+    }
+
+  protected:
+    bool IsBurning() const override { return !isOff; }
+};
+DESCRIBE(KTCStreetOven, cookDelay, rSocket, turnOnStoveSound, isOff);
+EVENTS(KTCStreetOven, OnOvenCooking);
+
+}  // namespace

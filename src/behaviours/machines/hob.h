@@ -1,0 +1,33 @@
+#pragma once
+#include "core/script.h"
+
+// The base of stoves: a ring that cooks food while its flame is on, also in pans. This takes some seconds, but eggs fry
+// at once, and a teapot steams. A subclass says in IsBurning whether the flame is on, and calls SetBurning when this
+// changes.
+class Hob : public KTInteractive {
+    COMPONENT(Hob, KTInteractive)
+
+    Event<> OnOvenCooking;  // called when food is cooked
+
+    float cookDelay = 0;  // seconds
+
+    void WhenLoaded() override;
+
+  protected:
+    Hob() = default;
+    void UseRing(Ref<KTSocket> place);  // call it in Start; without a ring the stove does nothing
+    void SetBurning(bool burns);
+    virtual bool IsBurning() const = 0;
+    virtual void SetSteaming(KTDraggableObject* teapot, bool steams);
+    virtual void HandleFilled();  // something was put into a pan
+    virtual void HandleEmptied() {}
+    virtual void HandleRemoved(Object* sender, KTDraggableObject* pan);
+
+  private:
+    void HandleReceived(Object* sender, KTDraggableObject* pan);
+    void StopListeningTo(KTDraggableObject* pan);
+    void Cook();
+    Routine YCook();
+
+    Ref<KTSocket> ring;
+};

@@ -1,0 +1,150 @@
+#include "behaviours/machines/oven.h"
+
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/frying.h"
+#include "behaviours/toolkit/set_shown.h"
+
+DESCRIBE(Oven);
+
+void Oven::UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor) {
+    inside = std::move(behindDoor);
+    door = std::move(itsDoor);
+    Listen(door->onStartAnimReached, &Self::HandleDoor);
+    Listen(door->onEndAnimReached, &Self::HandleDoor);
+}
+
+void Oven::WhenLoaded() {
+    if (!door) return;
+    isOpen = door->index > 0;
+    LetReach();
+}
+
+void Oven::HandleDoor() {
+    const bool wasOpen = isOpen;
+    isOpen = door->index > 0;
+    LetReach();
+    if (wasOpen && !isOpen) HandleShut();
+}
+
+void Oven::LetReach() {
+    lockedFood.Open();
+    if (!isOpen) lockedFood.CloseAll(inside);
+}
+
+bool Oven::Cook(float seconds) {
+    if (cooking || isOpen || inside->Count() == 0) return false;
+    cooking.Begin(this, seconds, &Self::HandleCooked);
+    cooking.lock.CloseAll(door);
+    return true;
+}
+
+void Oven::HandleCooked() { Bake(inside->gameObject, showsHeat); }
+
+namespace {
+
+// A microwave. Its button heats the food inside. Then it rings and opens by itself.
+class Microwave : public Oven {
+    COMPONENT(Microwave, Oven)
+    float cookTime = 0;  // seconds
+    RGameObject onLight;
+    Ref<BoxCollider2D> socketCollider;  // on the socket inside
+    RComponent doorClickable;           // on the door's animation
+    RComponent workingAnim;             // runs while it heats
+    Ref<AudioClip> finishSound, workingSound;
+
+  protected:
+    Microwave() = default;
+    void Begin(const Ref<KTClickableObject>& button) {
+        UsePlace(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
+        turning = workingAnim.GetTarget<KTEObjectAnimation>();
+        cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
+        SetShown(onLight, false);
+        Listen(button->OnPointerDown, &Self::HandleButton);
+    }
+
+    void HandleCooked() override {
+        if (turning) {
+            turning->StopAnimation();
+            turning->ResetAnimation();
+        }
+        Super::HandleCooked();
+        PlaySoundHere(finishSound);
+        OpenDoor();
+    }
+
+  private:
+    void HandleButton() {
+        if (!IsDoorMoving() && Cook(cookTime) && turning) turning->PlayTheAnimation();
+    }
+
+    Ref<KTEObjectAnimation> turning;
+};
+DESCRIBE(Microwave);
+
+class KTCAirportMicrowave : public Microwave {
+    COMPONENT(KTCAirportMicrowave, Microwave)
+    RComponent onOffButton;
+    void Start() override { Begin(onOffButton.GetTarget<KTClickableObject>()); }
+};
+DESCRIBE(KTCAirportMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim, finishSound,
+         workingSound, isOpen);
+
+class KTCFireStationMicrowave : public Microwave {
+    COMPONENT(KTCFireStationMicrowave, Microwave)
+    Ref<KTClickableObject> onOffButton;
+    void Start() override { Begin(onOffButton); }
+};
+DESCRIBE(KTCFireStationMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim,
+         finishSound, workingSound);
+
+// A kitchen oven. It bakes as soon as its door shuts with something inside. The door is the animation on the same
+// object. A dial shows how far it is.
+class KTCStreetKitchenOven : public Oven {
+    COMPONENT(KTCStreetKitchenOven, Oven)
+    RGameObject glowLight;
+    Ref<KTSocket> socket;
+    Ref<BoxCollider2D> doorColl;
+    Effect inst;  // its heat
+    Ref<SpriteRenderer> timerSR;
+    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half, in the first
+    float timeToWash = 0;                   // seconds until it is done
+    Ref<AudioClip> workingSound, finishedSound;
+    bool isFood = false;  // the last thing that was put in is food
+    bool isOn = false;
+
+    void Start() override {
+        showsHeat = true;
+        UsePlace(socket, Get<KTEClickObjectAnimation>());
+        cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
+        Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        ShowTime(0);
+    }
+
+  protected:
+    void HandleShut() override {
+        if (!Cook(timeToWash)) return;
+        cooking.lock.CloseAll(doorColl);
+        isOn = true;
+        ShowTime(2);
+        After(timeToWash / 2, &Self::HandleHalf);
+    }
+
+    void HandleCooked() override {
+        Super::HandleCooked();
+        isOn = false;
+        CancelAfter(&Self::HandleHalf);
+        ShowTime(0);
+        PlaySoundHere(finishedSound);
+    }
+
+  private:
+    void SocketReceive(Object*, KTDraggableObject* thing) { isFood = bool(thing->Get<KTEFoodItem>()); }
+    void HandleHalf() { ShowTime(1); }
+    void ShowTime(size_t face) {
+        if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);
+    }
+};
+DESCRIBE(KTCStreetKitchenOven, glowLight, socket, doorColl, inst, timerSR, timerSprites, timeToWash, workingSound,
+         finishedSound, isFood, isOn);
+
+}  // namespace

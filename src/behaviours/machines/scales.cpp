@@ -1,0 +1,25 @@
+#include "core/script.h"
+#include "engine/math/random.h"
+
+namespace {
+
+// A scale, whose pointer swings out when something is put on it.
+class KTEWeight : public KTResponse {
+    COMPONENT(KTEWeight, KTResponse)
+    RComponent rotateThis;  // the pointer's Transform
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        bool wasThere = Pointer()->LocalEuler().z != 0;  // the thing was already on the scale before a restart
+        if (!wasThere) Point(Random::Range(-30, 50));
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }
+    void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
+
+  private:
+    Ref<Transform> Pointer() const { return rotateThis.GetTarget<Transform>(); }
+};
+DESCRIBE(KTEWeight, rotateThis)
+.NotSaved();
+
+}  // namespace

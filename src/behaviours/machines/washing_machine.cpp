@@ -1,0 +1,110 @@
+#include "behaviours/machines/washing_machine.h"
+
+#include "behaviours/toolkit/lists.h"
+#include "core/game/named_events.h"
+#include "engine/object/kept.h"
+
+DESCRIBE_WITH_KEPT(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, KEPT(float, duration), fillSpeed, type);
+DESCRIBE(KTEWashingMachineGrandparents, washingSocket, washingAnimation, washingDoor, buttonPush, washingSound,
+         finishSound, washingTime, lightSpriteRenderer, lightTextures, traySocket, trayPowder, powderMinMax,
+         traySoftener, softenerMinMax, washingConsume, isOn, consuming);
+EVENTS(KTEWashingMachineGrandparents, OnWashingMachineOn);
+
+void KTEWashingPowder::Start() {
+    whileOn.sound = LoopSound(overSocket.enterClip);
+    whileOn.effect = ps;
+    workingAngle = rotateZ;
+    Super::Start();
+}
+
+void KTEWashingPowder::Switch(bool on) {
+    Super::Switch(on);
+    if (cap && disableCap) cap->SetEnabled(!on);
+}
+
+void KTEWashingPowder::OnOverSocketHold(Object*, KTSocket* socket) {
+    if (socket->socketTag != overSocket.socketTag) return;
+    SetWorldPosition(socket->WorldPosition() + overSocket.offset);
+    auto* machine = socket->transform->Parent();
+    if (hasMoved && machine && machine->gameObject->Below<KTEWashingMachineGrandparents>()) WorkOn(socket);
+}
+
+// ------------------------------------------------------------------------------------------------------------- machine
+
+void KTEWashingMachineGrandparents::Start() {
+    washing = LoopSound(washingSound);
+    Listen(Clickable()->OnPointerUp, &Self::Button_OnPointerUp);
+    Listen(washingDoor->Get<KTEDoor>()->onOpening, &Self::KeepDoorClosed);
+    if (traySocket && trayPowder && traySoftener)
+        Listen(traySocket->OnDraggableHoldOverMe, &Self::TraySocket_OnDraggableHoldOverMe);
+    washingAnimation->gameObject->SetActive(false);
+    consuming = false;
+}
+
+void KTEWashingMachineGrandparents::WhenLoaded() {
+    if (!isOn || washing.IsPlaying()) return;
+    isOn = false;
+    if (!lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
+    Button_OnPointerUp();
+}
+
+void KTEWashingMachineGrandparents::Button_OnPointerUp() {
+    PlaySoundHere(buttonPush);
+    auto door = washingDoor->Get<KTEDoor>();
+    if (!washingSocket->Count() || door->isOpen()) return;
+    CancelAllAfter();
+    isOn = !isOn;
+    ShowNextLight();
+    door->isControlled = isOn;
+    washingAnimation->gameObject->SetActive(isOn);
+    if (isOn) {
+        washing.Play();
+        After(washingTime, &Self::Button_OnPointerUp);
+        StartRoutine(Consume());
+        OnWashingMachineOn();
+    } else {
+        washing.Stop();
+        PlaySoundHere(finishSound);
+        StopAllRoutines();
+        consuming = false;
+        washingDoor->SetCollider(true);
+    }
+}
+
+void KTEWashingMachineGrandparents::ShowNextLight() {
+    if (lightTextures.empty()) return;
+    const auto shown = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0));
+    lightSpriteRenderer->SetSprite(lightTextures[(shown + 1) % lightTextures.size()]);
+}
+
+void KTEWashingMachineGrandparents::KeepDoorClosed() {
+    if (!isOn) return;
+    washingDoor->SetCollider(false);
+    washingDoor->Get<KTEDoor>()->Close();
+}
+
+void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+    auto box = draggable->Get<KTEWashingPowder>();
+    if (!box) return;
+    bool isPowder = box->type == KTEWashingPowder::item::powder;
+    if (isPowder ? powderIsFull() : softenerIsFull()) return;
+    if (isOn && !consuming) StartRoutine(Consume());
+    auto& tray = isPowder ? trayPowder : traySoftener;
+    tray->SetLocalScale(tray->LocalScale() + Vector3(box->fillSpeed, 0, 0));
+}
+
+bool KTEWashingMachineGrandparents::TakeFrom(Transform* tray, float empty) const {
+    if (!tray || tray->LocalScale().x <= empty) return false;
+    tray->SetLocalScale(tray->LocalScale() - Vector3(washingConsume, 0, 0));
+    return true;
+}
+
+Routine KTEWashingMachineGrandparents::Consume() {
+    consuming = true;
+    while (consuming) {
+        co_await Seconds(0.1f);
+        const bool hadPowder = TakeFrom(trayPowder, powderMinMax.x);
+        const bool hadSoftener = TakeFrom(traySoftener, softenerMinMax.x);
+        consuming = hadPowder || hadSoftener;
+    }
+}

@@ -1,0 +1,227 @@
+#include "behaviours/animation/sprite_animation.h"
+#include "behaviours/toolkit/lists.h"
+#include "core/script.h"
+#include "engine/math/random.h"
+
+namespace {
+
+// A fish and the water in which it swims to and fro. Places are local, seen from the fish's parent.
+struct Swimmer {
+    Ref<Transform> fish;
+    float left = 0, right = 0;  // x of both ends of the water
+    bool looksRight = false;    // its picture, unless it is mirrored
+
+    bool SwimsRight() const { return (fish->LocalScale().x > 0) == looksRight; }
+    void TurnTo(bool right) {
+        Vector3 scale = fish->LocalScale();
+        scale.x = std::abs(scale.x) * (right == looksRight ? 1 : -1);
+        fish->SetLocalScale(scale);
+    }
+
+    // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.
+    bool Swim(float distance) {
+        bool toRight = SwimsRight();
+        Vector3 place = fish->LocalPosition();
+        place.x = std::clamp(place.x + (toRight ? distance : -distance), left, right);
+        fish->SetLocalPosition(place);
+        if (place.x != (toRight ? right : left)) return false;
+        TurnTo(!toRight);
+        return true;
+    }
+};
+
+// A fish in a tank. It idles, swims or darts by chance, and flees when a finger knocks at the glass near it.
+class KTCStreetFishInTank : public KTBehaviour {
+    COMPONENT(KTCStreetFishInTank, KTBehaviour)
+    Ref<BoxCollider2D> border;  // the water
+    float speed = 0.1f;         // units a second
+
+    void RoomShown(bool shown) override {
+        if (shown)
+            StartFish();
+        else
+            StopFish();
+    }
+
+    void StartFish() {
+        StopFish();
+        StartRoutine(DoStuff());
+    }
+
+    void StopFish() {
+        StopAllRoutines();
+        StopFins();
+    }
+
+    void Scare(Vector2 knock) {
+        Swimmer self = InWater();
+        if (self.SwimsRight() == (knock.x > WorldPosition().x)) self.TurnTo(!self.SwimsRight());
+        panic = true;
+    }
+
+  private:
+    struct Move {
+        float minSeconds, maxSeconds;
+        float speed;         // a part of the fish's own speed
+        bool flaps, goesOn;  // moves its fins; goes on after a turn
+    };
+    static constexpr Move kIdle{0.25f, 1, 0.5f, false, false}, kSwim{0.5f, 1, 1, true, false},
+        kDart{0.25f, 0.5f, 4, true, true};
+    static constexpr float kPanic = 2;  // seconds that an escape lasts longer
+
+    static const Move& RandomMove() {
+        const float mood = Random::Value();
+        if (mood < 0.4f) return kIdle;
+        return mood < 0.95f ? kSwim : kDart;
+    }
+
+    Routine DoStuff() {
+        for (;;) {
+            const bool flees = panic;
+            panic = false;
+            const Move& move = flees ? kDart : RandomMove();
+            float end = Time::Now() + Random::Range(move.minSeconds, move.maxSeconds) + (flees ? kPanic : 0);
+            if (move.flaps) MoveFins();
+            for (bool goesOn = true; goesOn && !panic && !Time::IsPast(end);) {
+                goesOn = !InWater().Swim(speed * move.speed * Time::Delta()) || move.goesOn;
+                co_await NextFrame();
+            }
+            StopFins();
+            co_await NextFrame();
+        }
+    }
+
+    Swimmer InWater() const {
+        Bounds water = border->GetBounds();
+        Bounds body = Get<BoxCollider2D>()->GetBounds();
+        auto place = [&](float x) {
+            auto* tank = transform->Parent();
+            return tank ? tank->InverseTransformPoint({x, 0, 0}).x : x;
+        };
+        return {transform, place(water.Min().x + body.extents.x), place(water.Max().x - body.extents.x)};
+    }
+
+    void MoveFins() {
+        if (auto fins = Get<KTESpriteAnimation>()) fins->PlayAnimation();
+    }
+
+    void StopFins() {
+        if (auto fins = Get<KTESpriteAnimation>()) fins->StopAnimation();
+    }
+
+    bool panic = false;
+};
+DESCRIBE(KTCStreetFishInTank, border, speed)
+.NotSaved();
+
+// A tank with a glass to knock at.
+class KTCStreetFishManager : public KTInteractive {
+    COMPONENT(KTCStreetFishManager, KTInteractive)
+    std::vector<Ref<KTCStreetFishInTank>> fishes;
+    Ref<AudioClip> tapGlass;
+    std::vector<Ref<AudioClip>> sounds;  // one of them, when a fish was near
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        constexpr float kNear = 1;
+        PlaySoundHere(tapGlass);
+        bool isAnyNear = false;
+        for (auto& fish : fishes) {
+            if (!fish || Distance(fish->WorldPosition(), position) >= kNear) continue;
+            fish->Scare(position);
+            isAnyNear = true;
+        }
+        if (isAnyNear) PlaySoundHere(OneOf(sounds));
+    }
+};
+DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds)
+.NotSaved();
+
+// A tank where each fish has its own lane. The lanes are the children of this object, in the order of the fishes, and
+// each lane has two children as its ends. A tap makes the fishes hurry for a moment.
+class KTCHospitalFish : public KTInteractive {
+    COMPONENT(KTCHospitalFish, KTInteractive)
+    struct FishPosition {
+        RECORD(FishPosition)
+        Vector2 pos1, pos2;  // the left end, and the right one
+        bool dir = false;    // to the left
+    };
+    std::vector<FishPosition> fishPos;  // calculated from the lanes
+    std::vector<RGameObject> fish;
+    float speed = 0.03f;  // units a second, shared by all fishes
+
+    void Start() override { baseSpeed = speed; }
+    void WhenLoaded() override {
+        swimmers.clear();
+        fishPos.assign(fish.size(), {});
+        for (size_t i = 0; i < fish.size() && i < size_t(transform->ChildCount()); ++i) {
+            auto* lane = transform->Child(int(i));
+            if (!fish[i].IsAssigned() || lane->ChildCount() < 2) continue;
+            auto* body = fish[i].Target()->transform;
+            auto endOfLane = [&](int child) -> Vector2 {
+                Vector3 place = lane->Child(child)->Position();
+                return body->Parent() ? body->Parent()->InverseTransformPoint(place) : place;
+            };
+            fishPos[i] = {endOfLane(0), endOfLane(1), Random::Below(2) == 0};
+            swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true});
+            swimmers.back().TurnTo(!fishPos[i].dir);
+            body->SetLocalPosition({body->LocalPosition().x, fishPos[i].pos1.y, 0});
+        }
+        RoomShown(IsRoomShown());
+    }
+
+    void RoomShown(bool shown) override {
+        StopAllRoutines();
+        if (shown && !swimmers.empty()) StartRoutine(YMoveFish());
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        speed = baseSpeed * 2.3f;
+        CancelAfter(&Self::ReturnSpeed);
+        After(1.5f, &Self::ReturnSpeed);
+    }
+
+    void BeforeSave() override { ReturnSpeed(); }
+
+  private:
+    void ReturnSpeed() { speed = baseSpeed; }
+    Routine YMoveFish() {
+        for (;; co_await NextFrame()) {
+            for (auto& swimmer : swimmers)
+                if (swimmer.fish) swimmer.Swim(speed * Time::Delta() / float(swimmers.size()));
+        }
+    }
+
+    std::vector<Swimmer> swimmers;
+    float baseSpeed = 0;
+};
+DESCRIBE(KTCHospitalFish::FishPosition, pos1, pos2, dir);
+DESCRIBE(KTCHospitalFish, fishPos, fish, speed);
+
+// A fish that swims slowly or fast. A tap on it changes this.
+class KTCPoliceFish : public KTBehaviour {
+    COMPONENT(KTCPoliceFish, KTBehaviour)
+    Ref<KTClickableObject> clickable;
+    float slowSpeed = 0, fastSpeed = 0;  // units a second
+    bool fast = false;
+
+    void Start() override { Listen(clickable->OnPointerDown, &Self::Pressed); }
+    void RoomShown(bool shown) override {
+        StopAllRoutines();
+        if (shown) StartRoutine(YSwim());
+    }
+
+  private:
+    void Pressed() {
+        fast = !fast;
+        speed = fast ? fastSpeed : slowSpeed;
+    }
+
+    Routine YSwim() {
+        for (Swimmer self{transform, -1.086f, 1.092f};; co_await NextFrame()) self.Swim(speed * Time::Delta());
+    }
+
+    float speed = 0.2f;  // until the first tap
+};
+DESCRIBE(KTCPoliceFish, clickable, slowSpeed, fastSpeed, fast);
+
+}  // namespace

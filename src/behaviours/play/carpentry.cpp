@@ -1,0 +1,147 @@
+#include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+enum class CarpentryTool { saw, handsaw, hammer, axe, screwDriver, planer };
+
+// A piece of wood on a bench. What it becomes depends on the two tools that have worked it.
+class KTECarpentryLog : public KTInteractive {
+    COMPONENT(KTECarpentryLog, KTInteractive)
+    struct Combinations {
+        RECORD(Combinations)
+        CarpentryTool tool1{};
+        bool hasBeenWorkedTool1 = false;
+        CarpentryTool tool2{};
+        bool hasBeenWorkedTool2 = false;
+        Ref<Sprite> result;
+    };
+    Ref<Sprite> normalSprite, inSocketSprite, treatedSprite;
+    std::vector<Combinations> combinations;
+    bool canBeWorked = true;
+
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::ResetLog); }  // it grows back as it was
+    void OnOverSocketRecieve(Object*, KTSocket*) override { ShowUntreated(inSocketSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { ShowUntreated(normalSprite); }
+
+    bool CanBeWorked(CarpentryTool tool) const {
+        auto names = [&](auto& pair) { return pair.tool1 == tool || pair.tool2 == tool; };
+        return canBeWorked && std::any_of(combinations.begin(), combinations.end(), names);
+    }
+
+    void WorkingOnTheLog(CarpentryTool tool) {
+        if (!CanBeWorked(tool)) return;
+        Picture()->SetSprite(treatedSprite);
+        for (auto& pair : combinations) {
+            if (pair.tool1 == tool) pair.hasBeenWorkedTool1 = true;
+            if (pair.tool2 == tool) pair.hasBeenWorkedTool2 = true;
+        }
+        for (auto& pair : combinations) {
+            if (!pair.hasBeenWorkedTool1 || !pair.hasBeenWorkedTool2) continue;
+            canBeWorked = false;
+            Picture()->SetSprite(pair.result);
+            return;
+        }
+    }
+
+    void ResetLog() {
+        for (auto& pair : combinations) pair.hasBeenWorkedTool1 = pair.hasBeenWorkedTool2 = false;
+        canBeWorked = true;
+        Picture()->SetSprite(normalSprite);
+    }
+
+  private:
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    void ShowUntreated(const Ref<Sprite>& look) {
+        if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
+    }
+};
+DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
+DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
+METHODS(KTECarpentryLog, ResetLog);
+
+// A carpenter's tool. When a finger holds it over a bench with wood that it can work, it makes three strokes by itself,
+// after a second.
+class KTECarpentry : public KTInteractive {
+    COMPONENT(KTECarpentry, KTInteractive)
+    using Tools = CarpentryTool;
+    Tools tool{};
+    KTSocketTag socket;  // a bench; how the tool stands over it while it works
+    Ref<AudioClip> carpentrySound;
+
+    void OnOverSocketHold(Object*, KTSocket* over) override {
+        auto log = over->socketTag == socket.socketTag ? over->Below<KTECarpentryLog>() : nullptr;
+        if (!log || !log->CanBeWorked(tool)) return;
+        SetWorldPosition(over->WorldPosition() + socket.offset);
+        SetLocalRotation(socket.rotate);
+        if (alreadyCalled) return;
+        alreadyCalled = true;
+        lastSocket = over;
+        After(1, &Self::Work);
+    }
+
+    void OnOverSocketExit(Object*, KTSocket* over) override {
+        if (over->socketTag == socket.socketTag) {
+            alreadyCalled = false;
+            SetLocalRotation(0);
+        }
+        ResetTool();
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        if (alreadyCalled) SetLocalRotation(0);
+        alreadyCalled = false;
+        ResetTool();
+    }
+
+  private:
+    // Each stroke takes 0.2 s on the way out and 0.4 s on the way back.
+    static constexpr float kStrikes = 0.2f, kStroke = 0.6f;
+
+    Routine Work() {
+        Effect dust = lastSocket->Get<KTEInstantiateParticleSystem>();
+        dust.Play();
+        for (int stroke = 0; stroke < 3; ++stroke) {
+            if (tool == Tools::planer) PlaySound(carpentrySound);  // heard all the way, others when they strike
+            for (float time = 0; time < kStroke; co_await NextFrame()) {
+                const bool hadStruck = time >= kStrikes;
+                time += Time::Delta();
+                if (!hadStruck && time >= kStrikes && tool != Tools::planer) PlaySound(carpentrySound);
+                ShowStroke(time);
+            }
+        }
+        dust.Play();
+        if (auto log = GetBelow<KTECarpentryLog>(lastSocket)) log->WorkingOnTheLog(tool);
+    }
+
+    // Saws and planers slide. The other tools turn, and wait a moment before they strike and before they go back.
+    void ShowStroke(float time) const {
+        const bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
+        const float begins = slides ? 0 : 0.08f;
+        const float returns = slides ? kStrikes : 0.48f;
+        float part = InverseLerp(begins, kStrikes, time);
+        if (time >= kStrikes) part = 1 - InverseLerp(returns, kStroke, time);
+        if (slides)
+            Picture()->SetLocalPosition({-0.4f * part, tool == Tools::planer ? 0 : -0.2f * part, 0});
+        else
+            Picture()->SetLocalEuler({0, 0, (tool == Tools::hammer ? -90 : 90) * part});
+    }
+
+    void ResetTool() {
+        CancelAfter(&Self::Work);
+        StopAllRoutines();
+        Picture()->SetLocalPosition({});
+        Picture()->SetLocalEuler({});
+    }
+
+    Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
+
+    bool alreadyCalled = false;  // true until the tool leaves the bench or the finger
+    Ref<KTSocket> lastSocket;
+};
+DESCRIBE_WITH_KEPT(KTECarpentry, tool, socket, KEPT(std::string, animName), carpentrySound);
+
+ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)
+
+}  // namespace

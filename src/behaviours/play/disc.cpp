@@ -1,0 +1,3 @@
+#include "behaviours/play/disc.h"
+
+DESCRIBE(KTEDisc, clipIndex);

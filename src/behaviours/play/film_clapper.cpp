@@ -1,0 +1,26 @@
+#include "core/script.h"
+
+namespace {
+
+// A film clapper.
+class KTEActionBoard : public KTInteractive {
+    COMPONENT(KTEActionBoard, KTInteractive)
+    Ref<SpriteRenderer> topSprite;
+    Ref<AudioClip> sound;
+
+    void Start() override { topSprite->transform->SetLocalEuler({}); }  // also when it was saved open
+    void OnTapped(Object*, Vector2) override { Clap(); }
+    void OnPointerDown(Object*, Vector2) override { Clap(); }
+
+  private:
+    void Clap() {
+        isOpen = !isOpen;
+        topSprite->transform->SetLocalEuler({0, 0, isOpen ? -10.5f : 0});
+        if (isOpen) PlaySound(sound);
+    }
+
+    bool isOpen = false;
+};
+DESCRIBE(KTEActionBoard, topSprite, sound);
+
+}  // namespace

@@ -1,0 +1,22 @@
+#include "core/script.h"
+
+namespace {
+
+class KTEEarthGlobe : public KTInteractive {
+    COMPONENT(KTEEarthGlobe, KTInteractive)
+    std::vector<Ref<Sprite>> sprites;
+
+    void OnEnable() override { StartRoutine(Spin()); }
+
+  private:
+    Routine Spin() {
+        for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
+            Below<SpriteRenderer>()->SetSprite(sprites[i]);
+            co_await Seconds(0.1f);
+        }
+    }
+};
+DESCRIBE(KTEEarthGlobe, sprites)
+.NotSaved();
+
+}  // namespace

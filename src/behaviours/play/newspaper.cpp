@@ -1,0 +1,52 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
+
+namespace {
+
+// A newspaper. It looks different on the ground, in a hand, and while somebody reads it. Reading takes both hands.
+class KTENewspaper : public KTInteractive {
+    COMPONENT(KTENewspaper, KTInteractive)
+    KTSocketTag inHandRightSock, inHandLeftSock, inAccessoriesSock;
+    Ref<GameObject> lying, inHand, inAccessories;  // its looks
+
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (IsRead(socket)) PlaySound(inAccessoriesSock.enterClip);
+        ShowFor(socket);
+    }
+
+    void OnOverSocketExit(Object*, KTSocket*) override { ShowFor(nullptr); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        ShowFor(socket);
+        if (IsRead(socket)) ToggleHands(socket, false);
+    }
+
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        ShowFor(nullptr);
+        if (IsRead(socket)) ToggleHands(socket, true);
+    }
+
+  private:
+    bool IsRead(const KTSocket* socket) const { return socket->socketTag == inAccessoriesSock.socketTag; }
+    bool IsHeld(const KTSocket* socket) const {
+        return socket->socketTag == inHandRightSock.socketTag || socket->socketTag == inHandLeftSock.socketTag;
+    }
+
+    void ShowFor(const KTSocket* socket) {
+        int look = 0;
+        if (socket && IsHeld(socket)) look = 1;
+        if (socket && IsRead(socket)) look = 2;
+        ShowOnly({lying, inHand, inAccessories}, look);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+
+    void ToggleHands(const KTSocket* socket, bool open) {
+        auto reader = socket->Above<KTECharacterController>();
+        if (!reader || !reader->Enabled()) return;
+        OpenHand(reader->socketData.leftHand, open, this);
+        OpenHand(reader->socketData.rightHand, open, this);
+    }
+};
+DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
+
+}  // namespace

@@ -1,0 +1,73 @@
+#include "core/script.h"
+
+namespace {
+
+// A telephone. It is heard while a finger holds it to somebody's ear. How it turns towards the ear depends on its type.
+class KTEPhone : public KTInteractive {
+    COMPONENT(KTEPhone, KTInteractive)
+    enum class PhoneTypes { ModernPhone, OldPhone, WallmountedPhone };
+
+    PhoneTypes type{};
+    KTSocketTag sock;  // an ear
+    KTSocketTag phoneSocket;
+    float rotatePos = 0;  // degrees that an old phone tilts
+    Ref<AudioClip> phoneSound;
+    bool isNotMuted = false;
+    Ref<Sprite> inPlace, atMousePosition;  // looks of a modern phone at rest, and in use
+    KTSocketTag phonePlaceSocket;          // its cradle
+    bool flipIt = false;                   // turns a wall phone to the other side
+
+    void Start() override {
+        defaultRot = Picture()->transform->LocalEuler().z;
+        voice = LoopSound(phoneSound, 0);
+        voice.Play();
+    }
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag != sock.socketTag) return;
+        if (!isNotMuted) voice.SetVolume(1);
+        isNotMuted = true;
+        if (!voice.IsPlaying()) voice.Play();  // the object was switched off for a while
+        bool isRight = WorldPosition().x > socket->WorldPosition().x;
+        if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});
+        if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);
+        if (type == PhoneTypes::ModernPhone) Picture()->transform->SetLocalScale({-1, isRight ? 1.f : -1.f, -1});
+    }
+
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (socket->socketTag == sock.socketTag) HangUp();
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == phonePlaceSocket.socketTag) Show(inPlace);
+    }
+
+    void OnPointerDown(Object*, Vector2) override { Show(atMousePosition); }
+    void OnPointerUp(Object*, Vector2) override {
+        HangUp();
+        if (!Above<KTSocket>()) Show(inPlace);
+        Picture()->transform->SetLocalScale({1, 1, 1});
+    }
+
+  private:
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    void Tilt(float degrees) { Picture()->transform->SetLocalEuler({0, 0, degrees}); }
+    void Show(const Ref<Sprite>& look) {
+        if (type == PhoneTypes::ModernPhone) Picture()->SetSprite(look);
+    }
+
+    void HangUp() {
+        isNotMuted = false;
+        voice.SetVolume(0);
+        if (type == PhoneTypes::OldPhone) Tilt(defaultRot);
+    }
+
+    float defaultRot = 0;
+    OwnSound voice;
+};
+DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, inPlace, atMousePosition,
+         phonePlaceSocket, flipIt);
+
+ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)
+
+}  // namespace

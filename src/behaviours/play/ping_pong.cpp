@@ -1,0 +1,175 @@
+#include "behaviours/play/ping_pong.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "behaviours/play/players_place.h"
+#include "core/game/named_events.h"
+#include "engine/math/random.h"
+#include "engine/object/kept.h"
+
+DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
+         rightSide);
+EVENTS(KTCPingPongTable, OnPingPongStart);
+
+class KTEPingPongRacket : public KTBehaviour {
+    COMPONENT(KTEPingPongRacket, KTBehaviour)
+    Ref<Transform> middle;  // where it hits the ball
+};
+DESCRIBE(KTEPingPongRacket, middle);
+
+// The place of one player, at an end of the table.
+class KTCPingPongTableSocket : public PlayersPlace {
+    COMPONENT(KTCPingPongTableSocket, PlayersPlace)
+    Ref<Transform> socketSidePoint;               // where the ball touches this half
+    std::vector<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
+
+    void BeforeSave() override {
+        rackets.clear();
+        Table()->StopPlaying();
+    }
+
+    void GetRacketsInSocket() {
+        using Tags = KTTagsDefinitions::DefaultSocketTags;
+        rackets.clear();
+        for (auto* racket : gameObject->AllBelow<KTEPingPongRacket>()) {
+            auto thing = racket->Get<KTDraggableObject>();
+            auto hand = thing ? thing->CurrentSocketParent() : nullptr;
+            if (hand && (hand->socketTag == Tags::CharLeftHand || hand->socketTag == Tags::CharRightHand))
+                rackets.push_back(racket);
+        }
+    }
+
+  protected:
+    void Play() override { Table()->SetPath(this); }
+    // The other player goes on alone.
+    void CharacterBecameInvisible() override {
+        rackets.clear();
+        auto table = Table();
+        table->StopPlaying();
+        auto otherPlace = table->leftSocket == this ? table->rightSocket : table->leftSocket;
+        if (otherPlace && otherPlace->HasPlayer()) table->SetPath(otherPlace);
+    }
+
+  private:
+    Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
+};
+DESCRIBE_WITH_KEPT(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, KEPT(Vector2, defaultPointPosition),
+                   character);
+
+// A half of the table. A tap folds it up, and then it is a wall to play against.
+class KTCPingPongTableSide : public KTBehaviour {
+    COMPONENT(KTCPingPongTableSide, KTBehaviour)
+    bool closed = false;
+    Ref<Transform> closedPoint;  // where the ball hits the folded half
+    Ref<SpriteRenderer> net;
+    Ref<KTCPingPongTableSocket> thisSideSocket;
+
+    void Start() override {
+        auto fold = Below<KTEClickObjectAnimation>();
+        Listen(fold->onEndAnimReached, &Self::HandleClosed);
+        Listen(fold->onStartAnimReached, &Self::HandleOpened);
+        Listen(fold->Clickable()->OnPointerDown, &Self::HandleOnPointerDown);
+    }
+
+  private:
+    void HandleClosed() { SetFolded(true); }
+    void HandleOpened() {
+        DrawBesideNet(-1);
+        SetFolded(false);
+    }
+
+    void HandleOnPointerDown() {
+        if (!closed) DrawBesideNet(1);
+    }
+
+    void SetFolded(bool folded) {
+        closed = folded;
+        Above<KTCPingPongTable>()->SetPath(thisSideSocket);
+    }
+
+    // The right half is drawn before the net (1) while it stands up, and behind the net (-1) while it lies.
+    void DrawBesideNet(int order) {
+        if (Above<KTCPingPongTable>()->rightSide == this)
+            Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + order);
+    }
+};
+DESCRIBE_WITH_KEPT(KTCPingPongTableSide, closed, closedPoint, KEPT(Vector2, defaultPointPosition), net, thisSideSocket,
+                   KEPT(Ref<KTCPingPongTableSide>, otherSide));
+
+void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
+
+Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* place) const {
+    if (foldable)
+        for (auto& side : {leftSide, rightSide})
+            if (side && side->thisSideSocket == place && side->closed) return side;
+    return nullptr;
+}
+
+bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* place) const {
+    return !place->rackets.empty() && !Folded(place);
+}
+
+// The path of the ball when the player at this place begins.
+KTCPingPongTable::Points KTCPingPongTable::PathFrom(const Ref<KTCPingPongTableSocket>& place,
+                                                    const Ref<KTCPingPongTableSocket>& opposite) const {
+    auto racket = place->rackets[0]->middle;
+    auto half = place->socketSidePoint;
+    if (auto wall = Folded(opposite)) return {racket, half, wall->closedPoint, half, racket};
+    if (HasPlayer(opposite)) return {racket, opposite->socketSidePoint, opposite->rackets[0]->middle, half, racket};
+    if (place->rackets.size() == 2) return {racket, place->rackets[1]->middle, racket};
+    return {racket};
+}
+
+void KTCPingPongTable::SetPath(const Ref<KTCPingPongTableSocket>& changed) {
+    StopPlaying();
+    changed->GetRacketsInSocket();
+    auto opposite = leftSocket == changed ? rightSocket : leftSocket;
+    if (!HasPlayer(changed) && !HasPlayer(opposite)) return;
+    const Points path = HasPlayer(changed) ? PathFrom(changed, opposite) : PathFrom(opposite, changed);
+    ball = Instantiate(ballPrefab, path[0]->Position());
+    ball->name = "PINGPONGBALL";
+    ball->Below<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
+    StartRoutine(YBounce(path));
+    if (path.size() > 1) OnPingPongStart();
+}
+
+void KTCPingPongTable::StopPlaying() {
+    if (!ball) return;
+    StopAllRoutines();
+    Destroy(ball);
+    ball = nullptr;
+}
+
+bool KTCPingPongTable::IsOnTable(const Ref<Transform>& point) const {
+    return point == leftSocket->socketSidePoint || point == rightSocket->socketSidePoint;
+}
+
+// How far beside the point the ball hits: to the side on the table, higher or lower on a folded half.
+Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
+    if (IsOnTable(point)) return {Random::Range(-0.5f, 0.5f), 0};
+    bool isWall = foldable && (point == leftSide->closedPoint || point == rightSide->closedPoint);
+    return {0, isWall ? shift / 2 : 0};
+}
+
+// The ball flies from point to point, again and again. A path of several points ends at its first point.
+Routine KTCPingPongTable::YBounce(Points path) {
+    Vector2 startOffset;
+    for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {
+        const auto start = path[i];
+        const auto end = path[std::min(i + 1, path.size() - 1)];
+        const Vector2 endOffset = RandomizePoint(end);
+        const Vector2 from = Vector2(start->Position()) + startOffset;
+        Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));
+        knock.SetPitch(Random::Range(0.9f, 1.1f));
+        knock.Play();
+        for (float part = 0; part < 1; part += 2 * float(ballSpeed) * Time::Delta()) {
+            Vector2 a = Vector2(start->Position()) + startOffset, b = Vector2(end->Position()) + endOffset;
+            Vector2 place = Lerp(Lerp(a, control, part), Lerp(control, b, part), part);
+            ball->transform->SetPosition(Vector3(place));
+            if (path.size() > 1) ball->transform->SetEuler({0, 0, place.x > from.x ? 90.f : -90});
+            co_await NextFrame();
+        }
+        if (IsOnTable(start)) shift = -startOffset.x;
+        startOffset = endOffset;
+    }
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "behaviours/animation/frame_animation.h"
+
+class KTCPingPongTableSide;
+class KTCPingPongTableSocket;
+
+// A ping-pong table. People with rackets play there by themselves: with each other, against a folded half, or alone.
+// There is no score and no end. Each change at the table begins a new game.
+class KTCPingPongTable : public KTBehaviour {
+    COMPONENT(KTCPingPongTable, KTBehaviour)
+
+    Event<> OnPingPongStart;  // not called when a single player lets the ball hop
+
+    bool foldable = false;  // its halves can be folded up
+    Ref<AudioClip> ballSound;
+    int ballSpeed = 0, ballHeight = 0;  // half arcs a second; units above the middle of an arc
+    Ref<KTCPingPongTableSocket> leftSocket, rightSocket;
+    Ref<GameObject> ballPrefab;
+    Ref<KTCPingPongTableSide> leftSide, rightSide;
+
+    void SetPath(const Ref<KTCPingPongTableSocket>& changed);
+    void StopPlaying();
+
+    void Start() override;
+
+  private:
+    using Points = std::vector<Ref<Transform>>;  // the points that the ball touches, in order
+    Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* place) const;  // the half, if folded up; else null
+    bool HasPlayer(const KTCPingPongTableSocket* place) const;
+    Points PathFrom(const Ref<KTCPingPongTableSocket>& place, const Ref<KTCPingPongTableSocket>& opposite) const;
+    bool IsOnTable(const Ref<Transform>& point) const;
+    Vector2 RandomizePoint(const Ref<Transform>& point) const;
+    Routine YBounce(Points path);
+
+    Ref<GameObject> ball;
+    OwnSound knock;
+    float shift = 0;  // minus the ball's last sideways offset on the table
+};

@@ -1,0 +1,69 @@
+#include "behaviours/play/sewing_machine.h"
+
+#include "behaviours/toolkit/copies.h"
+#include "behaviours/toolkit/effect.h"
+#include "core/game/audio_controller.h"
+
+DESCRIBE(KTESewingDoll, doll, temp);
+
+void KTESewingDoll::SpawnDoll(KTSocket* place) {
+    auto sewn = GiveCopy(doll, place->transform);
+    sewn->SetActive(true);
+    place->Receive(sewn, &temp);
+}
+
+namespace {
+
+// Makes a doll of stuffing, thread and patterned cloth.
+class KTESewingMachine : public KTBehaviour {
+    COMPONENT(KTESewingMachine, KTBehaviour)
+    Ref<AudioClip> sewingMachine;
+    Effect delayPuff, smokePuff;
+    Ref<KTSocket> stufflingSocket, stringSocket, fabricSocket;
+
+    void WhenLoaded() override {
+        for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
+            Listen(socket->OnReceivedObject, &Self::HandleReceive);
+        if (!IsReady() || sewing) return;
+        SetTouchable(true);  // it was sewing when the town was saved
+        Finish();
+    }
+
+    void HandleReceive() {
+        if (IsReady() && !sewing) sewing = StartRoutine(Receiving());
+    }
+
+  private:
+    Ref<KTESewingDoll> Pattern() const { return fabricSocket->Below<KTESewingDoll>(); }
+    bool IsReady() const { return stufflingSocket->FirstChild() && stringSocket->FirstChild() && Pattern(); }
+    void SetTouchable(bool touchable) const {
+        for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
+            if (auto thing = socket->FirstChild()) thing->Physics()->DraggableCollider()->SetEnabled(touchable);
+    }
+
+    Routine Receiving() {
+        SetTouchable(false);
+        auto whirr = PlaySoundHere(sewingMachine);
+        co_await Seconds(0.5f);
+        if (whirr) whirr->Stop();
+        SetTouchable(true);
+        if (IsReady()) Finish();
+    }
+
+    void Finish() {
+        smokePuff.Play();
+        delayPuff.Play();
+        stufflingSocket->FirstChild()->DestroyMe();
+        stringSocket->FirstChild()->DestroyMe();
+        auto pattern = Pattern();
+        auto cloth = fabricSocket->FirstChild();
+        fabricSocket->Remove(cloth);
+        pattern->SpawnDoll(fabricSocket);
+        cloth->DestroyMe();
+    }
+
+    RoutineHandle sewing;
+};
+DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);
+
+}  // namespace

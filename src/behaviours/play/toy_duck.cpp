@@ -1,0 +1,68 @@
+#include "behaviours/toolkit/switched_prop.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// A toy duck with a key. Once the key is turned, the duck swims from side to side in its water.
+class KTEDuck : public SwitchedProp {
+    COMPONENT(KTEDuck, SwitchedProp)
+    Ref<AudioClip> duckSound;
+    Ref<Transform> targetPoint;
+    Ref<KTClickableObject> switcher;  // its animator has the states "On" and "Default"
+    KTSocketTag sock;                 // of the water
+
+    void Start() override {
+        whileOn.sound = LoopSound(duckSound);
+        pressed = switcher;
+        isOn = switcher->Scale().x < 0;  // a mirrored key means that the duck swims
+        Super::Start();
+    }
+
+    void WhenLoaded() override {
+        auto water = Draggable()->CurrentSocketParent();
+        isInWater = water && water->socketTag == sock.socketTag;
+        Switch(isOn && isInWater);
+    }
+
+    void BeforeSave() override { switcher->SetScale({isOn ? -1.f : 1, 1}); }  // its key tells whether it swims
+    void Switch(bool on) override {
+        if (on && !isInWater) return;
+        Super::Switch(on);
+        if (auto key = switcher->Get<Animator>()) key->Play(on ? "On" : "Default");
+        swimming.Stop();
+        if (on) swimming = StartRoutine(YMove());
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == sock.socketTag) isInWater = true;
+    }
+
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (socket->socketTag != sock.socketTag) return;
+        isInWater = false;
+        Switch(false);
+    }
+
+  private:
+    Routine YMove() {
+        constexpr float kStep = 0.02f;  // units a frame
+        auto water = Physics2D::OverlapCircleAll(WorldPosition(), 0.4f, LayerMask::Of("Water"));
+        if (water.empty()) co_return;
+        Vector2 left = water.front()->GetBounds().Min(), right = water.front()->GetBounds().Max();
+        while (true) {
+            bool toTheLeft = Scale().x > 0;
+            float x = WorldPosition().x;
+            if (toTheLeft ? x > left.x : x < right.x)
+                SetWorldPositionX(x + (toTheLeft ? -kStep : kStep));
+            else
+                SetScale({toTheLeft ? -1.f : 1, 1});
+            co_await NextFrame();
+        }
+    }
+
+    bool isInWater = false;
+    RoutineHandle swimming;
+};
+DESCRIBE(KTEDuck, duckSound, targetPoint, switcher, sock);
+
+}  // namespace

@@ -1,0 +1,104 @@
+#include "behaviours/toolkit/in_front.h"
+#include "core/game/camera_manager.h"
+#include "core/game/user_interface.h"
+#include "core/script.h"
+#include "engine/draw/video.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/selectable.h"
+
+namespace {
+
+// A television or cinema screen. A tap starts and stops its film. Two quick taps show the film on the whole screen.
+class KTEVideoPlayer : public KTBehaviour {
+    COMPONENT(KTEVideoPlayer, KTBehaviour)
+    Ref<Canvas> canvas;  // lies over the film on the whole screen
+    Ref<Button> exitFullscreenButton;
+    Ref<Texture2D> defaultTexture;  // while no film runs
+    Ref<KTClickableObject> clickable;
+
+    bool IsFullScreen() const { return isFullScreen; }
+
+    void Start() override {
+        if (canvas) canvas->SetSortingOrder(kOnTop);
+        if (exitFullscreenButton) Listen(exitFullscreenButton->onClick, &Self::ExitFullscreen);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
+        Listen(Player()->onEnd, &Self::EndedVideo);
+        EndedVideo();
+        if (auto sound = Below<AudioSource>())  // in the plane of the camera: loud here, not heard next door
+            sound->transform->SetPosition(
+                {Vector2(sound->transform->Position()), KTCameraBounds::Instance()->WorldPosition3().z});
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+
+    void OnDisable() override { NormalScreen(); }
+
+  private:
+    Ref<VideoPlayer> Player() const { return Get<VideoPlayer>(); }
+    void Clickable_OnPointerDown() {
+        if (isFullScreen) {
+            NormalScreen();
+            return;
+        }
+        if (Time::Now() - lastPointerDown < 1) {
+            FullScreen();
+            return;
+        }
+        lastPointerDown = Time::Now();
+        if (Player()->IsPlaying()) {
+            EndedVideo();
+            return;
+        }
+        NormalScreen();
+        Player()->Play();
+    }
+
+    void FullScreen() {
+        isFullScreen = true;
+        SetBackdropShown(true);
+        Player()->ShowOver(Camera::Main());
+        if (canvas) canvas->gameObject->SetActive(true);
+        if (!Player()->IsPlaying()) Player()->Play();
+        disabledInterfaces = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(canvas));
+    }
+
+    void NormalScreen() {
+        if (isFullScreen) SetBackdropShown(false);
+        isFullScreen = false;
+        Player()->ShowOn(Below<SpriteRenderer>());
+        if (canvas) canvas->gameObject->SetActive(false);
+        KTUserInterface::Show(disabledInterfaces);
+    }
+
+    void ExitFullscreen() {
+        if (isFullScreen) NormalScreen();
+    }
+
+    void EndedVideo() {
+        NormalScreen();
+        Player()->Stop();
+        if (defaultTexture) Below<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
+    }
+
+    // Shows black around a film that is wider than the screen.
+    void SetBackdropShown(bool shown) {
+        if (!backdrop) {
+            backdrop = GameObject::Create("Backdrop")->Add<SpriteRenderer>();
+            backdrop->gameObject->hideFlags |= GameObject::DontSave;
+            backdrop->SetSprite(
+                Sprite::Create(Texture2D::FromPixels(1, 1, {0, 0, 0, 255}), {0, 0, 1, 1}, {0.5f, 0.5f}, 1));
+            backdrop->transform->SetLocalScale({10000, 10000, 1});
+            backdrop->SetSortingLayer("S_DRAGGABLE");
+            backdrop->SetSortingOrder(kOnTop);
+        }
+        backdrop->gameObject->SetActive(shown);
+    }
+
+    static inline Ref<SpriteRenderer> backdrop;  // one for all screens
+    bool isFullScreen = false;
+    float lastPointerDown = -1;
+    std::vector<Ref<KTUserInterface>> disabledInterfaces;
+};
+DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,96 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/toolkit/set_shown.h"
+#include "core/game/utilities.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+// A bed with one or two blankets. A person who is dropped onto it lies below a free blanket: below the second one if
+// the finger comes from above, otherwise below the first one.
+class KTEAutoPositionBed : public KTBehaviour {
+    COMPONENT(KTEAutoPositionBed, KTBehaviour)
+    Ref<GameObject> firstBlanket, secondBlanket;
+
+    void Start() override {
+        bed = Below<KTSocket>();
+        if (!bed || !firstBlanket) {
+            LogError(Describe() + " needs a socket and a first blanket");
+            return;
+        }
+        for (auto& blanket : {firstBlanket, secondBlanket})
+            if (blanket) Listen(SocketOf(blanket)->OnRemovedObject, &Self::LeftBlanket);
+        bed->maxAcceptedItems = secondBlanket ? 2 : 1;
+        bed->draggableIgnoreInterogations.Add(this, &Self::IsFull);
+        Listen(bed->OnDraggableEnterOverMe, &Self::CameOver);
+        Listen(bed->OnReceivedObject, &Self::Received);
+    }
+
+  private:
+    static Ref<KTSocket> SocketOf(const Ref<GameObject>& blanket) {
+        return blanket->Below<KTSocket>(Inactive::Include);
+    }
+
+    bool IsFull(KTDraggableObject*, Vector2) {  // also counts people who slept here in the saved room
+        return SocketOf(firstBlanket)->Count() && (!secondBlanket || SocketOf(secondBlanket)->Count());
+    }
+
+    void CameOver(Object*, KTDraggableObject* draggable, Vector2) {
+        if (draggable->Get<KTECharacterController>())
+            fromBelow = draggable->WorldPosition().y <= bed->WorldPosition().y;
+    }
+
+    void Received(Object*, KTDraggableObject* draggable) {
+        if (!draggable->Get<KTECharacterController>()) return;
+        for (auto& blanket :
+             fromBelow ? std::array{firstBlanket, secondBlanket} : std::array{secondBlanket, firstBlanket}) {
+            if (!blanket || SocketOf(blanket)->Count()) continue;
+            blanket->SetActive(true);
+            SocketOf(blanket)->Receive(draggable);
+            return;
+        }
+    }
+
+    void LeftBlanket(Object* sender, KTDraggableObject* draggable) {
+        for (auto& blanket : {firstBlanket, secondBlanket})
+            if (blanket && SocketOf(blanket) == As<KTSocket>(sender)) blanket->SetActive(false);
+        if (bed->Contains(draggable)) bed->Remove(draggable);
+    }
+
+    Ref<KTSocket> bed;
+    bool fromBelow = false;
+};
+DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket);
+
+// A mattress. While somebody lies on it, a blanket covers them, and neither the mattress nor the pillow can be taken.
+class KTCCharacterSocket : public KTBehaviour {
+    COMPONENT(KTCCharacterSocket, KTBehaviour)
+    RGameObject placeHolder;  // seen where the mattress was, while it is carried
+    Ref<GameObject> blanket, pilowsocket;
+    Ref<GameObject> character;  // has the socket to lie in
+
+    void Start() override {
+        if (auto mattress = Get<KTDraggableObject>()) {
+            Listen(mattress->OnPointerDrag, &Self::ThisObject_OnPointerDrag);
+            Listen(mattress->OnPointerUp, &Self::ThisObject_OnPointerUp);
+        }
+        auto bed = GetFrom<KTSocket>(character);
+        if (!bed) return;
+        Listen(bed->OnReceivedObject, &Self::Changed);
+        Listen(bed->OnRemovedObject, &Self::Changed);
+        Changed();
+    }
+
+  private:
+    void ThisObject_OnPointerDrag() { SetShown(placeHolder, true); }
+    void ThisObject_OnPointerUp() { SetShown(placeHolder, false); }
+    void Changed() {
+        bool isTaken = character->Get<KTSocket>()->Count() > 0;
+        if (blanket) blanket->SetActive(isTaken);
+        KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
+        if (auto pillow = GetBelow<KTDraggableObject>(pilowsocket)) pillow->SetEnabled(!isTaken);
+        KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
+    }
+};
+DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
+
+}  // namespace

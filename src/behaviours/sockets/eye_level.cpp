@@ -1,0 +1,34 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+
+namespace {
+
+// A place where everybody's eyes are at the same height, from a baby's to a giant's: at a car's window, over a counter,
+// in a tub.
+class EyeLevel : public KTResponse {
+    COMPONENT(EyeLevel, KTResponse)
+    float height = 1;
+
+    void Prepare() override {  // before the place takes people who were there before a restart
+        Super::Prepare();
+        if (auto place = Socket())
+            place->OvverideDraggableLocalPosition = [this](Vector2 offset) {
+                return eyes ? Vector2(offset.x, height - *eyes) : offset;
+            };
+    }
+
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* newcomer) override {
+        Ref<SpriteRenderer> openEyes;
+        if (auto person = newcomer->Get<KTECharacterController>()) openEyes = person->visualData.eyesOpenRenderer;
+        if (auto pet = newcomer->Get<KTEPetController>()) openEyes = pet->visualData.eyesOpenRenderer;
+        eyes.reset();
+        if (openEyes) eyes = newcomer->Sprites()->transform->InverseTransformPoint(openEyes->transform->Position()).y;
+    }
+
+  private:
+    std::optional<float> eyes;  // height of a newcomer's eyes above the feet; a toy monkey has none
+};
+DESCRIBE(EyeLevel, height)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,117 @@
+#include "core/script.h"
+
+namespace {
+
+// Changes the thing's size in some kinds of sockets.
+class KTEScaleInSocket : public KTInteractive {
+    COMPONENT(KTEScaleInSocket, KTInteractive)
+    struct Module {
+        RECORD(Module)
+        SensitiveType socketTag;
+        float scale = 1;
+    };
+    bool beforeReceive = false;  // so that the socket places it with its new size
+    std::vector<Module> modules;
+
+    void OnBeforeSocketReceive(Object*, KTSocket* socket) override {
+        if (beforeReceive) Fit(socket);
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (!beforeReceive) Fit(socket);
+    }
+
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (SizeIn(socket)) SetSize(1);
+    }
+
+  private:
+    std::optional<float> SizeIn(KTSocket* socket) const {
+        for (auto& module : modules)
+            if (module.socketTag == socket->socketTag) return module.scale;
+        return {};
+    }
+
+    void Fit(KTSocket* socket) {
+        if (auto size = SizeIn(socket)) SetSize(*size);
+    }
+
+    void SetSize(float size) {
+        Draggable()->Sprites()->SetScale({size, size});
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+};
+DESCRIBE(KTEScaleInSocket::Module, socketTag, scale);
+DESCRIBE(KTEScaleInSocket, beforeReceive, modules);
+
+// Changes the thing's picture in some kinds of sockets.
+class KTEChangeStateInSocket : public KTInteractive {
+    COMPONENT(KTEChangeStateInSocket, KTInteractive)
+    struct IntarectedSocketsAndSprites {
+        RECORD(IntarectedSocketsAndSprites)
+        SensitiveType socketTag;
+        Ref<Sprite> stateInSocket;
+    };
+    Ref<Sprite> defaultSprite;
+    std::vector<IntarectedSocketsAndSprites> states;
+
+    void OnPointerDown(Object*, Vector2) override { Show(defaultSprite); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        for (auto& state : states)
+            if (state.socketTag == socket->socketTag) Show(state.stateInSocket);
+    }
+
+  private:
+    void Show(const Ref<Sprite>& picture) {
+        Below<SpriteRenderer>()->SetSprite(picture);
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+};
+DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
+DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
+
+// Shows another child object of the thing in some kinds of sockets. preview: also while it is held over one.
+class KTEGameObjectSwapInSocket : public KTInteractive {
+    COMPONENT(KTEGameObjectSwapInSocket, KTInteractive)
+    struct SwapModule {
+        RECORD(SwapModule)
+        SensitiveType socketTag;
+        Ref<GameObject> gameObject;
+    };
+    Ref<GameObject> defaultGameObject;
+    bool preview = false;
+    std::vector<SwapModule> modules;
+
+    void Start() override { SwapFor(Draggable()->CurrentSocketParent().get()); }  // the socket may hold it already
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (preview) ShowFor(socket);
+    }
+
+    void OnOverSocketExit(Object*, KTSocket*) override {
+        if (preview) SwapFor(nullptr);
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { SwapFor(socket); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { SwapFor(nullptr); }
+
+  private:
+    void SwapFor(KTSocket* socket) {
+        ShowFor(socket);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+
+    void ShowFor(KTSocket* socket) {  // null: shows the default object
+        auto shown = defaultGameObject;
+        for (auto& module : modules) {
+            if (module.gameObject) module.gameObject->SetActive(false);
+            if (socket && module.socketTag == socket->socketTag) shown = module.gameObject;
+        }
+        if (defaultGameObject) defaultGameObject->SetActive(false);
+        if (shown) shown->SetActive(true);
+    }
+};
+DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
+DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules);
+
+}  // namespace

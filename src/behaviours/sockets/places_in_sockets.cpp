@@ -1,0 +1,144 @@
+#include "behaviours/characters/character.h"
+#include "core/game/utilities.h"
+#include "core/objects/sensitive_targets.h"
+
+namespace {
+
+// On a socket: turns the things that it receives. The angle depends on the thing's name.
+class KTERotateInSocket : public KTResponse {
+    COMPONENT(KTERotateInSocket, KTResponse)
+    struct DraggRotate {
+        RECORD(DraggRotate)
+        std::string containName;
+        float rotate = 0;  // degrees
+    };
+    std::vector<DraggRotate> rotateList;
+    bool onlyAcceptList = false;
+
+    void Start() override {
+        if (onlyAcceptList) Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (auto* rule = RuleFor(draggable, Letters::AnyCase)) draggable->SetLocalRotation(rule->rotate);
+    }
+
+  private:
+    const DraggRotate* RuleFor(KTDraggableObject* draggable, Letters letters) const {
+        for (auto& rule : rotateList)
+            if (NameContains(draggable, rule.containName, letters)) return &rule;
+        return nullptr;
+    }
+
+    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
+};
+DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
+DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
+
+// A hook: things hang from it by the upper edge of their picture.
+class HangingPlace : public KTBehaviour {
+    COMPONENT(HangingPlace, KTBehaviour)
+    void Awake() override {
+        auto socket = Get<KTSocket>();
+        socket->OvverideDraggableLocalPosition = [socket](Vector2 place) {
+            auto& thing = socket->DraggablesList().back();
+            auto pictures = thing->Sprites();
+            if (!pictures) return place;
+            auto bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
+            return Vector2(place.x, thing->WorldPosition().y - bounds.yMax());
+        };
+    }
+};
+DESCRIBE(HangingPlace)
+.NotSaved();
+
+// On a socket with a row of places. Things fill it from the beginning, and move up when one of them leaves.
+class KTEOrderedSocketPositions : public KTResponse {
+    COMPONENT(KTEOrderedSocketPositions, KTResponse)
+    std::vector<Ref<Transform>> positions;
+
+    void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
+    void WhenLoaded() override {  // the socket itself only finds its direct children
+        for (auto& place : positions) {
+            for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>()) {
+                if (thing->transform->Parent() == place && !Socket()->Contains(thing))
+                    Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
+            }
+        }
+    }
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        for (auto& place : positions)
+            if (place->ChildCount() == 0) {
+                PutAt(place, draggable);
+                return;
+            }
+    }
+
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        for (size_t i = 0; i + 1 < positions.size(); ++i) {
+            auto nextThing = positions[i + 1]->gameObject->Below<KTDraggableObject>();
+            if (nextThing && !positions[i]->ChildCount()) PutAt(positions[i], nextThing);
+        }
+    }
+
+  private:
+    static void PutAt(Transform* place, KTDraggableObject* draggable) {
+        draggable->transform->SetParent(place);
+        draggable->SetLocalPosition({});
+        draggable->transform->SetLocalEuler({});
+        draggable->SetScale({1, 1});
+    }
+};
+DESCRIBE(KTEOrderedSocketPositions, positions);
+
+// Moves a person in the socket a little aside, depending on their size.
+class KTCSetCharacterInSocket : public KTBehaviour {
+    COMPONENT(KTCSetCharacterInSocket, KTBehaviour)
+    Vector2 adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset, kidFemaleOffset,
+        babyOffset;
+
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+    }
+
+  private:
+    void HandleRecieve(Object*, KTDraggableObject* draggable) {
+        auto character = draggable->Get<KTECharacterController>();
+        if (!character) return;
+        bool isMale = character->gender == CharacterGender::Male;
+        Vector2 offset = isMale ? babyOffset : Vector2();
+        if (character->bodyType == CharacterBodyType::Adult) offset = isMale ? adultMaleOffset : adultFemaleOffset;
+        if (character->bodyType == CharacterBodyType::Teenager) offset = isMale ? teenMaleOffset : teenFemaleOffset;
+        if (character->bodyType == CharacterBodyType::Child) offset = isMale ? kidMaleOffset : kidFemaleOffset;
+        character->SetLocalPosition(character->LocalPosition() + offset);
+    }
+};
+DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
+         kidFemaleOffset, babyOffset);
+
+// Places inside of a socket. The first class takes the listed things, up to a number. The second takes one thing only.
+class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
+    COMPONENT(KTESimpleSensitiveTargetLists, KTSensitiveTargetBase)
+    int maxAcceptedItems = 1;
+    std::vector<KTIdentifierHolder> IDList;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
+        int id = draggable->IdentifierID();
+        bool isListed = std::any_of(IDList.begin(), IDList.end(), [&](auto& entry) { return entry.ID() == id; });
+        return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
+    }
+};
+DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
+
+class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
+    COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
+    KTIdentifierHolder ID;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) override {
+        return ID.ID() && draggable->IdentifierID() == ID.ID();
+    }
+};
+DESCRIBE(KTEMultipleSocketPositionWithID, ID);
+
+}  // namespace

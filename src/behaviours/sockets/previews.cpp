@@ -1,0 +1,47 @@
+#include "core/script.h"
+
+namespace {
+
+// While a finger holds the thing, pale copies of it show all places into which it can go.
+class KTEPlaceInSocket : public KTInteractive {
+    COMPONENT(KTEPlaceInSocket, KTInteractive)
+    KTSocketTag socket;
+
+    void BeforeSave() override { RemovePreviews(); }
+    void OnPointerUp(Object*, Vector2) override { RemovePreviews(); }
+    void OnPointerDown(Object*, Vector2) override {
+        for (auto* place : std::vector(KTSocket::sockets)) {
+            if (place->socketTag != socket.socketTag || !place->gameObject->ActiveInHierarchy()) continue;
+            if (auto target = place->GetTarget(Draggable())) ShowPreview(place, target->transform);
+        }
+    }
+
+  private:
+    void ShowPreview(KTSocket* place, Transform* target) {
+        auto* pale = GameObject::CreateAsleep(GetName() + "(Preview)", place->transform);
+        pale->hideFlags |= GameObject::DontSave;
+        pale->transform->SetLocalPosition(target->LocalPosition());
+        pale->transform->SetLocalScale(target->LocalScale());
+        for (auto* picture : gameObject->AllBelow<SpriteRenderer>()) {
+            auto* copy = GameObject::Create("Picture", pale->transform)->Add<SpriteRenderer>();
+            copy->transform->SetLocalPosition(transform->InverseTransformPoint(picture->transform->Position()));
+            copy->transform->SetLocalRotation(target->LocalRotation());
+            copy->SetSprite(picture->GetSprite());
+            copy->SetColor(picture->GetColor().WithAlpha(0.5f));
+            copy->SetSortingLayer(picture->SortingLayer());
+            copy->SetSortingOrder(picture->SortingOrder());
+        }
+        pale->WakeUp();
+        previews.push_back(pale);
+    }
+
+    void RemovePreviews() {
+        for (auto& preview : std::exchange(previews, {}))
+            if (preview) Destroy(preview);
+    }
+
+    std::vector<Ref<GameObject>> previews;
+};
+DESCRIBE(KTEPlaceInSocket, socket);
+
+}  // namespace

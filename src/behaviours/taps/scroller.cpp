@@ -1,0 +1,68 @@
+#include "core/script.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+// Shows one of several things; buttons slide the next one in.
+class KTEScroller : public KTBehaviour {
+    COMPONENT(KTEScroller, KTBehaviour)
+    Delegate OnScroll;
+    Ref<KTClickableObject> rightButton, leftButton;
+    float slideDistance = 0, slideTime = 0.1f;
+    std::vector<Ref<GameObject>> objects;
+    bool loop = false;  // from the last one to the first
+    int activeSet = 0;  // index of the thing that is shown
+    Ref<AudioClip> scrollSound;
+    float scrollVolume = 1;
+
+    void Start() override {
+        if (slideTime <= 0) slideTime = 0.1f;
+        activeSet = std::clamp(activeSet, 0, std::max(int(objects.size()) - 1, 0));
+        Listen(rightButton->OnPointerDown, &Self::HandleRightClick);
+        Listen(leftButton->OnPointerDown, &Self::HandleLeftClick);
+        ShowOnly(objects, activeSet);
+    }
+
+    void BeforeSave() override { EndSlide(); }
+
+  private:
+    void HandleRightClick() { Scroll(1); }
+    void HandleLeftClick() { Scroll(-1); }
+    void Scroll(int step) {
+        int count = int(objects.size());
+        int newSet = activeSet + step;
+        if (sliding || count < 2 || (!loop && (newSet < 0 || newSet >= count))) return;
+        EndSlide();  // ends a slide that was cut off
+        PlaySound(scrollSound, scrollVolume);
+        OnScroll(this);
+        leaving = objects[size_t(activeSet)]->transform;
+        activeSet = (newSet + count) % count;
+        place = leaving->LocalPosition();
+        sliding = StartRoutine(Slide(objects[size_t(activeSet)]->transform, {float(step) * slideDistance, 0, 0}));
+    }
+
+    Routine Slide(Ref<Transform> arriving, Vector3 way) {
+        arriving->gameObject->SetActive(true);
+        co_await Over(slideTime, [=, this](float part) {
+            leaving->SetLocalPosition(place - way * part);
+            arriving->SetLocalPosition(place + way * (1 - part));
+        });
+        EndSlide();
+    }
+
+    void EndSlide() {
+        if (!leaving) return;
+        sliding.Stop();
+        for (auto& thing : objects) thing->transform->SetLocalPosition(place);
+        ShowOnly(objects, activeSet);
+        leaving = nullptr;
+    }
+
+    Ref<Transform> leaving;  // the thing that slides out; null when nothing slides
+    Vector3 place;           // the local place where things are shown
+    RoutineHandle sliding;
+};
+DESCRIBE_WITH_KEPT(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
+                   KEPT(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
+
+}  // namespace

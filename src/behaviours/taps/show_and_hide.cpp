@@ -1,0 +1,107 @@
+#include "core/script.h"
+#include "engine/math/random.h"
+
+namespace {
+
+// A switch: each tap shows or hides other things.
+class Switch : public KTInteractive {
+    COMPONENT(Switch, KTInteractive)
+    bool startEnabled = false;
+    bool toFadeIn = false, toFadeOut = false;
+    float fadeInTime = 0, fadeOutTime = 0;
+    float maxAlpha = 1;
+    Ref<AudioClip> turnOnSound, turnOffSound;
+
+    void Start() override {
+        for (auto* thing : Things()) thing->SetActive(startEnabled);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (fading || Things().empty()) return;
+        isOn = !isOn;
+        PlaySoundHere(isOn ? turnOnSound : turnOffSound);
+        bool fades = isOn ? toFadeIn : toFadeOut;
+        for (auto* thing : Things()) {
+            auto picture = thing->Get<SpriteRenderer>();
+            if (isOn) thing->SetActive(true);
+            if (fades && picture)
+                fading = StartRoutine(Fade(picture, isOn));
+            else if (!isOn)
+                thing->SetActive(false);
+            else if (picture)
+                picture->SetAlpha(maxAlpha);
+        }
+    }
+
+  protected:
+    Switch() = default;
+    virtual std::vector<GameObject*> Things() const = 0;
+
+  private:
+    Routine Fade(Ref<SpriteRenderer> picture, bool on) {
+        const float seconds = on ? fadeInTime : fadeOutTime;
+        for (float time = 0; time < seconds; time += Time::Delta()) {
+            const float part = time / seconds;
+            picture->SetAlpha(maxAlpha * (on ? part : 1 - part));
+            co_await NextFrame();
+        }
+        picture->SetAlpha(maxAlpha);
+        if (!on) picture->gameObject->SetActive(false);
+    }
+
+    bool isOn = false;
+    RoutineHandle fading;
+};
+DESCRIBE(Switch);
+
+class KTCClickObjectEnabler : public Switch {
+    COMPONENT(KTCClickObjectEnabler, Switch)
+    std::vector<RGameObject> objectsToSet;
+
+  private:
+    std::vector<GameObject*> Things() const override {
+        std::vector<GameObject*> things;
+        for (auto& thing : objectsToSet)
+            if (thing.IsAssigned()) things.push_back(thing.Target());
+        return things;
+    }
+};
+DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
+         turnOnSound, turnOffSound);
+
+class KTCClickObjectEnablerNonR : public Switch {
+    COMPONENT(KTCClickObjectEnablerNonR, Switch)
+    std::vector<Ref<GameObject>> objectsToSet;
+
+  private:
+    std::vector<GameObject*> Things() const override {
+        std::vector<GameObject*> things;
+        for (auto& thing : objectsToSet)
+            if (thing) things.push_back(thing);
+        return things;
+    }
+};
+DESCRIBE(KTCClickObjectEnablerNonR, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
+         turnOnSound, turnOffSound)
+.NotSaved();
+
+// Shows one of several things by chance, and chooses anew after each tap.
+class KTEEnableRandomObject : public KTInteractive {
+    COMPONENT(KTEEnableRandomObject, KTInteractive)
+    RComponent enableChild;  // a transform; its children are the things
+
+    void Start() override { ShowOne(); }
+    void OnPointerDown(Object*, Vector2) override { ShowOne(); }
+
+  private:
+    void ShowOne() {
+        auto things = enableChild.GetTarget<Transform>();
+        if (!things) return;
+        int chosen = Random::Below(things->ChildCount());
+        for (int i = 0; i < things->ChildCount(); ++i)
+            things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // far out of sight, but still active
+    }
+};
+DESCRIBE(KTEEnableRandomObject, enableChild);
+
+}  // namespace

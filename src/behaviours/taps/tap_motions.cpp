@@ -1,0 +1,115 @@
+#include "core/game/debug_log.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+// A prop whose animator changes between the states "click" and "Default" with each tap.
+class KTEClick : public KTInteractive {
+    COMPONENT(KTEClick, KTInteractive)
+    Ref<AudioClip> onSound;
+    float onSoundVolume = 1;
+    bool isLoop = false;
+    Ref<AudioClip> offSound;
+    float offSoundVolume = 1;
+
+    void Start() override { sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
+    void OnPointerUp(Object*, Vector2) override {
+        isOn = !isOn;
+        Get<Animator>()->Play(isOn ? "click" : "Default");
+        if (isOn) {
+            sound.Play();
+            return;
+        }
+        sound.Stop();
+        PlaySoundHere(offSound, offSoundVolume);
+    }
+
+  private:
+    bool isOn = false;
+    OwnSound sound;
+};
+DESCRIBE_WITH_KEPT(KTEClick, KEPT(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound, offSoundVolume,
+                   KEPT(float, soundDistance));
+
+// A thing with a physical body that gets a push when it is tapped.
+class KTEForceClick : public KTInteractive {
+    COMPONENT(KTEForceClick, KTInteractive)
+    bool addTorque = false;
+    float torque = 0;
+    Vector2 force;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto body = Get<Rigidbody2D>();
+        if (!body)
+            KTCDebugLogDisplayer::OwnPrinterError("KTEForceClick: " + GetName() + " has no Rigidbody2D", this);
+        else if (addTorque)
+            body->AddTorque(torque, ForceMode2D::Impulse);
+        else
+            body->AddForce(force, ForceMode2D::Impulse);
+    }
+};
+DESCRIBE(KTEForceClick, addTorque, torque, force);
+
+// A thing that hangs on a joint. It is saved with its first rotation, because after loading it swings around the
+// rotation in which the joint finds it.
+class KTCVimble1ResetTransform : public KTBehaviour {
+    COMPONENT(KTCVimble1ResetTransform, KTBehaviour)
+    Vector3 rotation;
+
+    void Start() override { rotation = transform->LocalEuler(); }
+    void BeforeSave() override { transform->SetLocalEuler(rotation); }
+};
+DESCRIBE(KTCVimble1ResetTransform, rotation);
+
+// A thing that can't be tapped again for a moment after each tap.
+class KTCClickCooldown : public KTBehaviour {
+    COMPONENT(KTCClickCooldown, KTBehaviour)
+    float time = 0.5f;
+
+    void Start() override {
+        if (time <= 0) time = 0.5f;
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleClick);
+        Cooldown();  // the room may have been saved during a cooldown
+    }
+
+  private:
+    void HandleClick() {
+        Get<KTClickableObject>()->EventCollider()->SetEnabled(false);
+        After(time, &Self::Cooldown);
+    }
+
+    void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
+};
+DESCRIBE(KTCClickCooldown, time)
+.NotSaved();
+
+// Shakes when it is touched, or again and again.
+class KTCItweekShake : public KTBehaviour {
+    COMPONENT(KTCItweekShake, KTBehaviour)
+    enum class ShakeType { rotation, position, scale };
+    bool onClick = false;
+    ShakeType shakeType{};
+    Vector3 shakeAmount;
+    float shakeTime = 0, waitBetweenShakes = 0;  // seconds
+
+    void Start() override {
+        auto clickable = onClick ? Get<KTClickableObject>() : nullptr;
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Shake);
+        if (!onClick) Every(0, waitBetweenShakes, &Self::Shake);
+    }
+
+  private:
+    void Shake() {
+        if (shakeType == ShakeType::rotation) Tween::ShakeRotation(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::position) Tween::ShakePosition(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::scale) Tween::ShakeScale(this, shakeAmount, shakeTime);
+    }
+};
+DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
+.NotSaved();
+ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
+
+}  // namespace

@@ -1,0 +1,139 @@
+#include "behaviours/things/breakable.h"
+
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/food/plate.h"
+#include "core/game/utilities.h"
+#include "core/objects/placement.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+
+DESCRIBE(KTEBreaker, breakObj, liquidSprite, breakSound, spawnEmpty, destroySocketContent, discardSocketContent,
+         breakPoint, destroyTime, breakColor);
+
+static std::vector<KTEBreaker*> broken;  // all broken things that lie about
+
+void KTEBreaker::Start() {
+    Listen(Draggable()->OnDestroyEvent, &Self::Unbreak);
+    if (breakObj) breakObj->gameObject->SetActive(false);
+}
+
+void KTEBreaker::OnDestroy() { std::erase(broken, this); }
+
+void KTEBreaker::OnPointerUp(Object*, Vector2) {
+    auto surface = Draggable()->Physics()->PlacementHit();
+    if (!surface || surface->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
+    if (WorldPosition().y - surface->WorldPosition().y < breakPoint) return;
+    status = BreakStatus::WillBreak;
+    Draggable()->dropSoundVolume = 0;
+}
+
+void KTEBreaker::OnCollisionEnter2D(const Collision2D& collision) {
+    bool isFloor = collision.collider->gameObject->Layer() == PhysicsLayer::L_FLOOR();
+    if (status != BreakStatus::WillBreak || !isFloor) return;
+    KTUtilities::SetParent(Draggable(), collision.collider);  // it may have slid off a shelf
+    Break();
+}
+
+void KTEBreaker::Break() {
+    if (!breakObj || status == BreakStatus::Broken) return;
+    BreakStackable();
+    if (!GiveContent()) return;
+    status = BreakStatus::Broken;
+    broken.push_back(this);
+    Draggable()->Physics()->SetSimulated(false);
+    PlaySound(breakSound);
+    Draggable()->Sprites()->DisableAll();
+    breakObj->gameObject->SetActive(true);
+    for (auto* piece : breakObj->gameObject->AllBelow<SpriteRenderer>()) {
+        piece->SetEnabled(true);
+        if (piece != liquidSprite) piece->SetColor(breakColor == Color(0, 0, 0, 0) ? kWhite : breakColor.WithAlpha(1));
+    }
+    Spill();
+    OnBreak(this);
+    After(destroyTime, &Self::YDestroyItem);
+}
+
+// False when its content keeps the thing whole.
+bool KTEBreaker::GiveContent() {
+    auto sockets = gameObject->AllOwn<KTSocket>();
+    if (destroySocketContent) {
+        for (Ref<KTDraggableObject> inside : gameObject->AllBelow<KTDraggableObject>())
+            if (inside && inside != Draggable()) inside->DestroyMe();
+    } else if (discardSocketContent) {
+        for (auto* socket : sockets) {
+            for (auto& inside : socket->DraggablesList()) inside->Physics()->DraggableCollider()->SetEnabled(true);
+            socket->DiscardAll();
+        }
+    } else {
+        return sockets.empty() || sockets.front()->Count() == 0;
+    }
+    return true;
+}
+
+void KTEBreaker::BreakStackable() {
+    auto pile = Get<KTEStackable>();
+    if (!pile) return;
+    pile->canStack = false;
+    if (pile->IsMember()) pile->UnStack(pile);
+    for (auto& above : pile->UnStack()) {
+        above->SetWorldPosition(WorldPosition() + Vector2(Random::Range(-0.3f, 0.3f), Random::Range(-0.2f, -0.1f)));
+        KTUtilities::SetParent(above, transform->Parent());
+        if (auto breaker = above->Get<KTEBreaker>()) breaker->Break();
+    }
+}
+
+void KTEBreaker::Spill() {
+    auto plate = Below<KTEPlate>();
+    if (plate && spawnEmpty) plate->RemoveSoup();
+    auto food = Get<KTEFoodItem>();
+    bool isEaten = food && food->currentState > 0;
+    auto liquid = Get<KTELiquidItem>();
+    if (!liquidSprite) return;
+    if (!liquid) {
+        liquidSprite->SetEnabled(isEaten);
+        return;
+    }
+    for (auto* puddle : liquidSprite->gameObject->AllBelow<SpriteRenderer>()) {
+        puddle->SetColor(liquid->color);
+        puddle->SetEnabled(!isEaten && liquid->scale > 0);
+    }
+    liquidSprite->transform->SetLocalScale({liquid->scale, 1, 1});
+    liquid->SetLevel(1);
+}
+
+Routine KTEBreaker::YDestroyItem() {
+    co_await Tween::FadeTo(breakObj, 0, 1 / 6.f);
+    Draggable()->DestroyMe();
+}
+
+void KTEBreaker::Unbreak() {
+    std::erase(broken, this);
+    CancelAfter(&Self::YDestroyItem);
+    if (!breakObj) return;
+    Tween::Stop(breakObj);
+    if (auto pile = Get<KTEStackable>(); pile && status == BreakStatus::Broken) pile->canStack = true;
+    if (status == BreakStatus::Broken) Draggable()->Sprites()->EnableAll();
+    breakObj->gameObject->SetActive(false);
+    Draggable()->Physics()->SetSimulated(true);
+    Draggable()->dropSoundVolume = 1;
+    status = BreakStatus::None;
+}
+
+// A saved room doesn't know about pieces: a broken thing would stay invisible.
+void KTEBreaker::BeforeSave() {
+    if (status == BreakStatus::Broken) Draggable()->DestroyMe();
+}
+
+void KTEBreaker::Sweep(Vector2 place) {
+    for (auto* lying : std::vector(broken)) {
+        for (auto* piece : lying->breakObj->gameObject->AllBelow<SpriteRenderer>()) {
+            auto bounds = piece->GetBounds();
+            Vector2 low = bounds.Min();
+            Vector2 high = bounds.Max();
+            if (place.x < low.x || place.x > high.x || place.y < low.y || place.y > high.y) continue;
+            lying->Draggable()->DestroyMe();
+            return;
+        }
+    }
+}

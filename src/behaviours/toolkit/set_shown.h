@@ -1,0 +1,10 @@
+#pragma once
+#include "core/persistence/saved_references.h"
+
+// Shows or hides an object, if there is one.
+inline void SetShown(const RGameObject& reference, bool shown) {
+    if (auto object = reference.Target()) object->SetActive(shown);
+}
+inline void SetShown(const std::vector<RGameObject>& references, bool shown) {
+    for (auto& reference : references) SetShown(reference, shown);
+}

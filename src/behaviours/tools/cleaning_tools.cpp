@@ -1,0 +1,186 @@
+#include "behaviours/things/breakable.h"
+#include "behaviours/tools/held_tool.h"
+#include "core/game/game_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/objects/hovering.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+bool IsFloor(Vector2 place) { return bool(Physics2D::OverlapPoint(place, LayerMask::Of("L_FLOOR"))); }
+
+// A broom. It rocks and raises dust while it sweeps, and takes shards away.
+class KTEBroom : public KTInteractive {
+    COMPONENT(KTEBroom, KTInteractive)
+    Effect psInstance;
+    float offsetY = 0;                      // y of its brush
+    float myAngle = 10, myDuration = 0.2f;  // degrees and seconds of a swing
+    int movesAfterStop = 1;
+    Ref<AudioClip> sound;
+    float soundCooldown = 0.5f;  // seconds
+
+    void Start() override { swish = KeepSound(sound, 0.5f); }
+    void OnPointerDown(Object*, Vector2) override {
+        moved = false;
+        lastX = WorldPosition().x;
+    }
+
+    void OnPointerHold(Object*, Vector2) override {
+        if (!IsFloor(BrushPoint())) return;
+        const float distance = WorldPosition().x - lastX;
+        lastX = WorldPosition().x;
+        const bool isResting = distance == 0;
+        const bool turns = !isResting && toTheLeft != (distance < 0);
+        if (turns) toTheLeft = distance < 0;
+        if (turns || (isResting && moved)) CreateSmoke();
+        isSwept = !isResting || moved;
+        moved = !isResting;
+    }
+
+    void OnPointerDrag(Object*, Vector2) override { KTEBreaker::Sweep(BrushPoint()); }
+    void OnPointerUp(Object*, Vector2) override {
+        rocking.Stop();
+        Tween::Stop(this);
+        SetWorldRotation(0);
+    }
+
+  private:
+    Vector2 BrushPoint() const { return WorldPosition() + Vector2(0, offsetY); }
+    void CreateSmoke() {
+        isSwept = true;
+        if (!rocking) rocking = StartRoutine(MyMove());
+        psInstance.PlayAt(BrushPoint());
+        if (!isQuiet) {
+            isQuiet = true;
+            swish.Play();
+            After(soundCooldown, [this] { isQuiet = false; });
+        }
+    }
+
+    Routine MyMove() {
+        float to = -myAngle, seconds = myDuration;
+        for (int left = movesAfterStop; isSwept || left-- > 0; to = -to, seconds = 2 * myDuration)
+            co_await Tween::RotateTo(this, to, seconds).Local().Ease(Ease::Linear);
+        SetWorldRotation(0);
+    }
+
+    float lastX = 0;
+    bool toTheLeft = false, moved = false;
+    bool isSwept = false;  // a finger sweeps; else the broom swings out
+    bool isQuiet = false;
+    RoutineHandle rocking;
+    OwnSound swish;
+};
+DESCRIBE(KTEBroom, psInstance, offsetY, myAngle, myDuration, movesAfterStop, sound, soundCooldown);
+
+// A vacuum cleaner. It sucks up shards while it runs. Its button switches it; without a button, it runs while a finger
+// holds it.
+class KTEVacum : public SwitchedProp {
+    COMPONENT(KTEVacum, SwitchedProp)
+    bool isRunning = false;
+    Vector2 vacumPoint;  // the nozzle
+    Ref<KTClickableObject> button;
+    Ref<AudioClip> vacuumLoopSound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(vacuumLoopSound);
+        pressed = button;
+        Listen(KTGameManager::Instance()->focused, &Self::HandleFocused);
+        Super::Start();
+    }
+
+    void Switch(bool on) override {
+        isRunning = on;
+        Super::Switch(on);
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!button) Switch(true);
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        if (!button) Switch(false);
+    }
+
+    void OnPointerDrag(Object*, Vector2) override {
+        if (isRunning) KTEBreaker::Sweep(WorldPosition() + vacumPoint);
+    }
+
+  private:
+    void HandleFocused() { Switch(false); }
+};
+DESCRIBE(KTEVacum, isRunning, vacumPoint, button, vacuumLoopSound);
+
+// A mop that leaves a trail of water on the floor.
+class KTEMop : public KTInteractive {
+    COMPONENT(KTEMop, KTInteractive)
+    Color waterColor;
+    Effect particle;  // the water; it also marks the place that the mop wipes
+
+    void Start() override {
+        auto& sounds = KTSoundManager::Instance()->giftSounds;
+        if (auto* sound = KTSoundManager::GetFoodSoundData(sounds, "MopSound"))
+            wiping = LoopSound(sound->audio, sound->volume);
+        particle.SetColor(waterColor);
+    }
+
+    void OnPointerUp(Object*, Vector2) override { wiping.Stop(); }
+    void OnPointerDrag(Object*, Vector2) override {
+        if (!IsFloor(particle->WorldPosition())) {
+            wiping.Stop();
+            return;
+        }
+        particle.Emit(1);
+        if (!wiping.IsPlaying()) wiping.Play();
+    }
+
+  private:
+    OwnSound wiping;
+};
+DESCRIBE(KTEMop, waterColor, particle);
+
+// A spray bottle for windows ("window" in their name or tag). It sprays again and again.
+class KTEWindowCleaner : public HeldTool {
+    COMPONENT(KTEWindowCleaner, HeldTool)
+    Ref<Transform> handle;
+    Ref<AudioClip> spraySound;
+    bool leftSide = false;  // its picture looks to the left
+
+    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+        const KTTagsDefinitions::SensitiveType& tag = hover->hoverTag;
+        bool isLeft = NameContains(hover, "windowleft", Letters::AnyCase);
+        if (!isLeft && !NameContains(hover, "window", Letters::AnyCase) && !Contains(tag.name, "windowarea")) return;
+        if (isLeft == leftSide) Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::FlipX);
+        WorkOn(hover);
+    }
+
+  private:
+    static bool Contains(std::string text, std::string_view part) {
+        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
+        return text.find(part) != std::string::npos;
+    }
+
+    Routine Work() override {
+        constexpr float kSqueeze = 0.15f;  // seconds
+        auto spray = Below<ParticleSystem>();
+        while (true) {
+            co_await Tween::RotateTo(handle, -12, kSqueeze).Local();
+            if (spray) spray->Play();
+            PlaySound(spraySound);
+            co_await Tween::RotateTo(handle, 0, kSqueeze).Local();
+        }
+    }
+
+    void Rest() override {
+        Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::None);
+        Tween::Stop(handle);
+        handle->SetLocalEuler({});
+        if (auto spray = Below<ParticleSystem>()) {
+            spray->Stop();
+            spray->Clear();
+        }
+    }
+};
+DESCRIBE(KTEWindowCleaner, handle, spraySound, leftSide);
+
+}  // namespace

@@ -1,0 +1,47 @@
+#include "behaviours/tools/over_head_tool.h"
+
+#include "core/persistence/sharing.h"
+
+DESCRIBE(KTEOnOverHeadFlippingObjects, resetScaleOnMouseUp, blowingEffect, psInst, headSocket, flipIt, soundLoop, sound,
+         forcedPositionInHand, leftHand, rightHand);
+
+void KTEOnOverHeadFlippingObjects::Start() {
+    if (psInst) blowingEffect = psInst->ParticleSystem();
+    ac = soundLoop ? LoopSound(sound) : KeepSound(sound);
+    Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeSave);
+}
+void KTEOnOverHeadFlippingObjects::BeforeSave() {
+    ac.Stop();
+    if (blowingEffect) blowingEffect->Stop();
+}
+
+void KTEOnOverHeadFlippingObjects::OnOverSocketHold(Object*, KTSocket* socket) {
+    if (socket->socketTag != headSocket.socketTag) return;
+    if (!effectIsPlaying) StartBlowing();
+    bool isRight = WorldPosition().x > socket->WorldPosition().x;
+    Below<SpriteRenderer>()->transform->SetLocalScale({isRight != flipIt ? -1.f : 1.f, 1, 1});
+}
+void KTEOnOverHeadFlippingObjects::StartBlowing() {
+    effectIsPlaying = true;
+    if (blowingEffect) {
+        blowingEffect->Play();
+        OnPlayParticleSystem(this);
+    }
+    ac.Play();
+}
+void KTEOnOverHeadFlippingObjects::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (socket->socketTag != headSocket.socketTag) return;
+    effectIsPlaying = false;
+    if (blowingEffect) blowingEffect->Stop();
+    if (soundLoop) ac.Stop();
+}
+void KTEOnOverHeadFlippingObjects::OnPointerUp(Object*, Vector2) {
+    if (resetScaleOnMouseUp) Below<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
+    BeforeSave();
+    effectIsPlaying = false;
+}
+void KTEOnOverHeadFlippingObjects::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (!forcedPositionInHand) return;
+    if (socket->socketTag == leftHand.socketTag) Draggable()->SetScale({-1, 1});
+    if (socket->socketTag == rightHand.socketTag) Draggable()->SetScale({1, 1});
+}

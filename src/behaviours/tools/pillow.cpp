@@ -1,8 +1,0 @@
-#include "behaviours/tools/pillow.h"
-
-DESCRIBE(KTEPillow, sprite0, sprite1);
-
-void KTEPillow::SetState(int state) {
-    Draggable()->Sprites()->SetLocalPosition({});
-    ShowPicture(Draggable(), state < 1 ? sprite1 : sprite0);
-}

@@ -1,0 +1,28 @@
+#include "behaviours/tools/swinging_hose.h"
+
+#include "engine/object/kept.h"
+
+DESCRIBE_WITH_KEPT(KTCGrandparentsHose, end, backLine, frontLine, KEPT(float, ySin), KEPT(float, xCos),
+                   KEPT(float, ampX), KEPT(float, ampY), minPoint, cutRadius, lineWidth, layerName, layerOrder);
+
+void KTCGrandparentsHose::Start() {
+    for (auto& line : {frontLine, backLine}) {
+        if (!line) continue;
+        line->SetEnabled(true);  // in older saved rooms a line may be disabled
+        line->SetWidth(lineWidth, lineWidth);
+        line->SetSortingLayer(std::string(NameOf(layerName)));
+        line->SetSortingOrder(layerOrder);
+    }
+}
+
+void KTCGrandparentsHose::LateUpdate() {
+    if (!IsRoomShown() || !end) return;
+    tube.floor = WorldPosition().y + minPoint;
+    tube.Hang(WorldPosition(), end->WorldPosition());
+    const std::vector<Vector3> links(tube.Links().begin(), tube.Links().end());
+    auto cut = links.begin();
+    while (backLine && cut + 1 != links.end() && Distance(Vector2(*cut), WorldPosition()) <= cutRadius) ++cut;
+    if (backLine) backLine->SetPositions({links.begin(), cut + 1});
+    frontLine->SetPositions({cut, links.end()});
+    frontLine->SetSortingOrder(end->IsMoving() ? end->SortingOrder() : layerOrder);
+}

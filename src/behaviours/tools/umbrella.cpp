@@ -1,0 +1,44 @@
+#include "core/script.h"
+
+namespace {
+
+// An umbrella that opens in a hand.
+class KTEUmbrella : public KTInteractive {
+    COMPONENT(KTEUmbrella, KTInteractive)
+    Ref<AudioClip> openingUmbrella, closingUmbrella;
+    KTSocketTag leftHand, rightHand, umbrellaHolder;
+    Ref<Transform> flipThis;    // the open umbrella
+    Ref<GameObject> notInHand;  // the closed umbrella
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);
+        ShowClosed();
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        const bool isLeft = socket->socketTag == leftHand.socketTag;
+        const bool isRight = socket->socketTag == rightHand.socketTag;
+        if (isLeft || isRight) PlaySound(openingUmbrella);
+        if (isLeft || isRight)
+            ShowOpen(isLeft);
+        else if (socket->socketTag == umbrellaHolder.socketTag)
+            ShowClosed();
+    }
+
+  private:
+    void ShowOpen(bool mirrored) {
+        flipThis->SetLocalScale({mirrored ? -1.f : 1, 1, 1});
+        SwitchLook(true);
+    }
+
+    void ShowClosed() { SwitchLook(false); }
+    void SwitchLook(bool isOpen) {
+        flipThis->gameObject->SetActive(isOpen);
+        notInHand->SetActive(!isOpen);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+};
+DESCRIBE(KTEUmbrella, openingUmbrella, closingUmbrella, leftHand, rightHand, umbrellaHolder, flipThis, notInHand);
+
+}  // namespace

@@ -1,0 +1,77 @@
+#include "behaviours/town/room_without_menus.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/persistence/sharing.h"
+#include "engine/math/random.h"
+#include "engine/ui/canvas.h"
+
+DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, buttonParent, buttonLocalPosition43,
+         buttonLocalPosition169, buttonLocalPosition1610, ignoreFishes, fishes)
+.NotSaved();
+METHODS(KTCHomeSetMenu, SetMenuEvent);
+
+void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas) {
+    if (!hearts) hearts = KTHeartsUI::Instance;
+    for (auto* piece : KTUserInterface::interfaces)
+        if (!canvas && piece->gameObject->name == "OverlayCanvas") canvas = piece;
+}
+
+void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on) {
+    if (hearts) hearts->gameObject->SetActive(on);
+    if (auto shown = GetFrom<Canvas>(canvas)) shown->SetEnabled(on);
+}
+
+void KTCHomeSetMenu::Start() {
+    SetupMenuReferences();
+    SetButton(true);
+    SetupFishes();
+    if (!roomName.empty()) Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChanged);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
+}
+
+void KTCHomeSetMenu::OnRoomChanged(RoomInformations* room) {
+    if (room->RoomName == roomName)
+        SetMenu(false);
+    else if (isDisabled)
+        SetMenu(true);
+}
+
+void KTCHomeSetMenu::SetMenu(bool value) {
+    isDisabled = !value;
+    SetButton(value);
+    ShowMenus(heartMenu, overlayCanvas, value);
+    if (ps && value) ps->Stop();
+    if (ps && !value) ps->Play();
+    for (auto& fish : fishes) {
+        if (!fish) continue;
+        if (value)
+            fish->Deactivate();
+        else
+            After(Random::Range(0, 0.1f), [fish] {  // so that they don't start all at once
+                if (fish) fish->Activate();
+            });
+    }
+}
+
+void KTCHomeSetMenu::SetButton(bool value) {
+    if (!backButton || !buttonParent) return;
+    auto camera = KTGameManager::Instance()->gameCamera;
+    float shape = camera->Aspect();
+    backButton->transform->SetParent(value ? buttonParent.get() : camera->transform);
+    if (!buttonHeight) buttonHeight = backButton->LocalPosition().y;
+    // The camera may stand lower now, above the menu strip.
+    float y = value ? *buttonHeight : buttonParent->TransformPoint({0, *buttonHeight, 0}).y - camera->orthographicSize;
+    float x = buttonLocalPosition169;
+    if (shape < 1.7f) x = buttonLocalPosition1610;
+    if (shape < 1.5f) x = buttonLocalPosition43;
+    backButton->SetLocalPosition({x, y});
+}
+
+void KTCHomeSetMenu::SetupFishes() {
+    auto room = Above<KTRoom>();
+    if (ignoreFishes || !room || (!fishes.empty() && fishes.front())) return;
+    fishes.clear();
+    for (auto* fish : room->gameObject->AllBelow<KTCHomeFish>(Inactive::Include)) fishes.push_back(fish);
+}

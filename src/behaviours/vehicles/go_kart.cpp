@@ -1,0 +1,137 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/vehicles/driving.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+
+namespace {
+
+// A scooter or go-kart. A finger carries it like any other thing until somebody sits on it. Then a finger drives it
+// within its zone. It slides on when the finger lets go, and a tap gives it a push.
+class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
+    COMPONENT(KTEDrivableDraggable, DrivenVehicle)
+    bool requireCharacter = false;
+    float tapSlideDuration = 1;
+    float tapSlideSpeed = 0.1f;  // units in the first frame
+    LayerMask layer;             // of the zones; people can get on only there
+
+    KTEDrivableDraggable() { normalSpeed = slideSpeed = inertiaForce = 1; }
+
+    bool RefusesSocket(KTSocket*) override { return requireCharacter && charSocket && charSocket->Count() > 0; }
+    void Start() override {
+        const bool stands = Draggable()->Physics()->Kinematic();  // else it was falling when the game was closed
+        Super::Start();
+        Draggable()->Physics()->SetKinematic(stands);
+        goingLeft = Scale().x > 0;
+        Draggable()->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
+        charSocket = Below<KTSocket>();
+        if (charSocket && requireCharacter) {
+            constrainMovement = true;
+            Listen(charSocket->OnReceivedObject, &Self::CharSocket_OnReceivedObject);
+            Listen(charSocket->OnRemovedObject, &Self::CharSocket_OnRemovedObject);
+            charSocket->draggableIgnoreInterogations.Add(this, &Self::CharSocket_Ignore);
+        } else if (charSocket) {
+            charSocket->maxAcceptedItems = 0;
+        }
+        blocker = Own<KTClickableObject>(Inactive::Include);
+        if (!blocker) {
+            KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!", this);
+            return;
+        }
+        Listen(blocker->OnPointerDown, &Self::OnPointerDown);
+        Listen(blocker->OnPointerUp, &Self::OnPointerUp);
+        Listen(blocker->OnPointerHold, &Self::OnPointerHold);
+        blocker->SetActive(false);
+        if (auto rider = charSocket ? charSocket->FirstChild() : nullptr) CharSocket_OnReceivedObject(this, rider);
+    }
+
+    void OnTriggerEnter2D(Collider2D* touched) override { zones += layer.Has(touched->gameObject->Layer()); }
+    void OnTriggerExit2D(Collider2D* left) override { zones -= layer.Has(left->gameObject->Layer()); }
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        if (constrainMovement) return;
+        before = mousePosition = position;
+        driving = character;
+        Draggable()->lockPosition = driving;
+        isTapped = false;
+        CancelAfter(&Self::StopSlide);
+        PlaySound(startSound, startSoundVolume);
+    }
+
+    void OnPointerHold(Object*, Vector2 position) override {
+        if (constrainMovement) return;
+        driving = character;  // another finger may have let go
+        if (Distance(position, before) < 0.1f) return;
+        goingLeft = position.x < before.x;
+        before = mousePosition = position;
+    }
+
+    void OnPointerUp(Object*, Vector2) override {
+        if (constrainMovement) return;
+        if (driving) {
+            inertia = inertiaForce;
+            slideStep = tapSlideSpeed;
+        }
+        driving = false;
+        PlaySound(endSound, endSoundVolume);
+    }
+
+    void OnTapped(Object*, Vector2) override {
+        if (!character || isTapped) return;
+        isTapped = true;
+        slideStep = tapSlideSpeed;
+        After(tapSlideDuration, &Self::StopSlide);
+    }
+
+    void Update() override {
+        moveSpeed = 0;
+        if (driving || inertia > 0 || isTapped) Drive();
+        Hum();
+    }
+
+  private:
+    void Drive() {
+        if (isTapped || inertia > 0) {  // faster with every frame
+            bool left = !turnToDirection || goingLeft;
+            mousePosition.x = WorldPosition().x + (left ? -slideStep : slideStep);
+            slideStep += 0.001f;
+            inertia = std::max(inertia - slideStep, 0.f);
+        }
+        DriveTowards(mousePosition, layer);
+        Draggable()->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
+    }
+
+    void StopSlide() { isTapped = false; }
+
+    void CharSocket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        character = draggable->Get<KTECharacterController>();
+        if (!character) return;
+        constrainMovement = false;
+        if (blocker) blocker->SetActive(true);
+    }
+
+    void CharSocket_OnRemovedObject() {
+        character = nullptr;
+        constrainMovement = true;
+        driving = isTapped = false;
+        Draggable()->lockPosition = false;
+        if (blocker) blocker->SetActive(false);
+    }
+
+    bool ShouldIgnoreRoomChange(RoomInformations*) { return !constrainMovement; }
+    bool CharSocket_Ignore(KTDraggableObject*, Vector2) { return zones == 0; }
+
+    Ref<KTSocket> charSocket;
+    Ref<KTECharacterController> character;  // the rider, or null
+    Ref<KTClickableObject> blocker;         // covers the rider, or a finger would pick up the rider
+    bool constrainMovement = false;         // true until somebody sits on it
+    int zones = 0;                          // the number of zones that it touches
+    Vector2 mousePosition, before;
+    bool goingLeft = false, isTapped = false;
+    float inertia = 0, slideStep = 0;
+};
+DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertiaForce, startSound, startSoundVolume,
+         endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch,
+         requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,190 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/vehicles/ground.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+
+namespace {
+
+// Whether a person is on wheels already.
+bool WearsSkates(const KTDraggableObject* person) {
+    auto worn = person->gameObject->AllBelow<KTInteractive>();
+    return std::any_of(worn.begin(), worn.end(), [](auto* item) { return item->GetType().name == "KTERollerblades"; });
+}
+
+// The base of skateboards, scooters and the like. Put down with a rider, it rolls on in the direction in which a finger
+// carried it, to the end of the ground or of the view.
+class Ride : public KTInteractive {
+    COMPONENT(Ride, KTInteractive)
+    float rollDistance = 3, speed = 2;  // their product is the speed in units a second
+    Ref<AudioClip> rollSound;
+    float stoppingOffset = 0.2f;     // units kept from the end of the ground
+    float cameraLimitOffset = 0.5f;  // half of the units kept from the side of the view
+
+    void Awake() override {
+        charSocket = Below<KTSocket>();
+        if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Ride::HandleDraggableIgnore);
+    }
+
+    bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
+    void Start() override {
+        rolling = LoopSound(rollSound);
+        for (auto* clickable : gameObject->AllOwn<KTClickableObject>(Inactive::Include)) {
+            auto mark = clickable->Get<KTEDataHolder>();
+            if (mark && mark->strings == "char_click_blocker") blocker = clickable;
+        }
+        if (!blocker) {
+            KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);
+        } else {
+            Listen(blocker->OnPointerDown, &Ride::Stop);
+            Listen(blocker->OnPointerDrag, &Ride::TakeByBlocker);
+        }
+        if (!charSocket) return;
+        Listen(charSocket->OnReceivedObject, &Ride::RiderChanged);
+        Listen(charSocket->OnRemovedObject, &Ride::CharSocket_OnRemovedObject);
+        RiderChanged();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        Stop();
+        before = WorldPosition().x;
+    }
+
+    void OnPointerHold(Object*, Vector2) override {
+        float distance = WorldPosition().x - before;
+        if (std::abs(distance) < 0.1f) return;
+        before += distance;
+        SetScale({distance < 0 ? 1.f : -1.f, 1});
+    }
+
+    void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
+    void OnGroundPlaced(Object*, Collider2D* ground) override { StartMove(ground); }
+
+  protected:
+    Ride() = default;
+    virtual void Roll() {}  // every frame
+    Ref<KTDraggableObject> Rider() const { return charSocket ? charSocket->FirstChild() : nullptr; }
+    Ref<KTSocket> charSocket;
+
+  private:
+    void RiderChanged() {
+        if (blocker) blocker->SetActive(Rider());
+    }
+
+    void CharSocket_OnRemovedObject() {
+        Stop();
+        if (blocker) blocker->SetActive(false);
+    }
+
+    void Stop() {
+        moving.Stop();
+        rolling.Stop();
+    }
+
+    void TakeByBlocker(Object*, Vector2 position) {
+        KTCameraManager::Instance()->SetDraggable(blocker.get(), Draggable().get(), position);
+    }
+
+    void StartMove(Ref<Collider2D> ground) {
+        if (!Rider() || moving) return;
+        rolling.Play();
+        moving = StartRoutine(IE_Move(ground));
+    }
+
+    Routine IE_Move(Ref<Collider2D> ground) {
+        while (Carries(ground, WorldPosition(), GoesLeft(), stoppingOffset) && !HitCameraLimit()) {
+            SetWorldPositionX(WorldPosition().x + (GoesLeft() ? -1 : 1) * rollDistance * speed * Time::Delta());
+            Roll();
+            co_await NextFrame();
+        }
+        rolling.Stop();
+    }
+
+    bool GoesLeft() const { return Scale().x > 0; }  // its pictures look to the left
+    bool HitCameraLimit() const {
+        auto view = KTCameraManager::Instance()->GameCamera()->View();
+        // A rider out of view would go to the menu strip.
+        float x = charSocket->WorldPosition().x;
+        float margin = 2 * cameraLimitOffset;
+        float left = view.x;
+        float right = view.XMax();
+        auto* room = IsRoomShown() ? nullptr : KTGeneralGameManager::Instance()->RoomAt(x);
+        if (room) {  // the view is elsewhere
+            left = room->leftLimit;
+            right = room->rightLimit;
+        }
+        return GoesLeft() ? x < left + margin : x > right - margin;
+    }
+
+    bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
+        auto place = Above<KTSocket>();
+        bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people can still get on
+        return draggable->Get<KTEPetController>() || WearsSkates(draggable) || isHeld;
+    }
+
+    Ref<KTClickableObject> blocker;  // covers the rider, or a finger would pick up the rider
+    float before = 0;                // x where it last turned
+    RoutineHandle moving;
+    OwnSound rolling;
+};
+DESCRIBE(Ride);
+
+// A ride with wheels that turn.
+class WheeledRide : public Ride {
+    COMPONENT(WheeledRide, Ride)
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (Rider()) socket->Discard(Draggable());
+    }
+
+  protected:
+    WheeledRide() = default;
+    static void Turn(const Ref<GameObject>& wheel) {
+        wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() + Vector3(0, 0, 4));
+    }
+};
+DESCRIBE(WheeledRide);
+
+class KTCAirportSegway : public WheeledRide {
+    COMPONENT(KTCAirportSegway, WheeledRide)
+    Ref<GameObject> wheelToRotate;
+
+  private:
+    void Roll() override { Turn(wheelToRotate); }
+};
+DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset);
+
+class KTCGarageSchooter : public WheeledRide {
+    COMPONENT(KTCGarageSchooter, WheeledRide)
+    Ref<GameObject> wheelToRotate1, wheelToRotate2;
+
+  private:
+    void Roll() override {
+        Turn(wheelToRotate1);
+        Turn(wheelToRotate2);
+    }
+};
+DESCRIBE(KTCGarageSchooter, rollDistance, speed, rollSound, wheelToRotate1, wheelToRotate2, stoppingOffset,
+         cameraLimitOffset);
+
+// A skateboard. Its rider gets off when it goes into a hand or a trash can.
+class KTESkateboard : public Ride {
+    COMPONENT(KTESkateboard, Ride)
+    void Start() override {
+        Super::Start();
+        if (Above<KTSocket>()) DropCharacter();
+    }
+
+    void OnBeforeSocketReceive(Object*, KTSocket*) override { DropCharacter(); }
+
+  private:
+    void DropCharacter() {
+        auto rider = Rider();
+        if (!rider) return;
+        charSocket->RemoveAll();
+        rider->BeginDrop();
+    }
+};
+DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
+
+}  // namespace

@@ -1,0 +1,71 @@
+#include "behaviours/toolkit/in_front.h"
+#include "behaviours/vehicles/ground.h"
+#include "core/game/general_game_manager.h"
+#include "core/game/utilities.h"
+
+namespace {
+
+// A toy airplane that flies a loop after a tap.
+class KTEAirplane : public KTInteractive {
+    COMPONENT(KTEAirplane, KTInteractive)
+    int numberOfFlips = 2;  // half loops
+    Ref<Transform> saveParent;
+    Ref<AudioClip> planeSound;
+
+    void Start() override { propeller = KeepSound(planeSound); }
+    void OnPointerDown(Object*, Vector2) override { Stop(); }
+    void OnTapped(Object*, Vector2) override {
+        if (Above<KTSocket>()) return;
+        if (!flight) saveParent = transform->Parent();
+        Stop();  // in the air another loop begins
+        TakeOff(Draggable());
+        Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        propeller.Play();
+        flight = StartRoutine(MakingACircle());
+    }
+
+  private:
+    void Stop() {
+        flight.Stop();
+        propeller.Stop();
+        SetLocalRotation(0);
+    }
+
+    void BeforeSave() override {
+        if (!flight) return;
+        Stop();
+        SetWorldPosition(home);
+        Land();
+    }
+
+    void Land() {
+        if (saveParent) KTUtilities::SetParent(this, saveParent);
+        Draggable()->Physics()->SetKinematic(false);
+        Draggable()->BeginDrop();
+    }
+
+    Routine MakingACircle() {
+        home = WorldPosition();
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(home.x);
+        float toLeft = room ? std::min(home.x - room->leftLimit, 4.f) : 4;  // it must stay out of the room next door
+        float toRight = room ? std::min(room->rightLimit - home.x, 4.f) : 4;
+        Vector2 before = home;
+        for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
+            float side = -std::sin(turn);
+            SetWorldPosition(home + Vector2(side * (side < 0 ? toLeft : toRight), 1.5f - 1.5f * std::cos(turn)));
+            const Vector2 step = WorldPosition() - before;
+            before = WorldPosition();
+            if (step != Vector2()) SetLocalRotation(std::atan2(step.y, step.x) * kDegrees + 180);
+            co_await NextFrame();
+        }
+        SetLocalRotation(0);
+        Land();
+    }
+
+    RoutineHandle flight;
+    OwnSound propeller;
+    Vector2 home;  // where it took off
+};
+DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
+
+}  // namespace

@@ -1,0 +1,145 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/sprite_animation.h"
+#include "behaviours/vehicles/ground.h"
+#include "core/game/camera_manager.h"
+#include "core/script.h"
+#include "engine/math/random.h"
+#include "engine/object/kept.h"
+
+namespace {
+
+// A toy car that is wound up while a finger carries it. Put on a floor, it rolls to the floor's right end.
+class KTEToyCar : public KTInteractive {
+    COMPONENT(KTEToyCar, KTInteractive)
+    Ref<KTEObjectAnimation> anim;
+    Ref<AudioClip> movingSound;
+
+    void Start() override {
+        motor = LoopSound(movingSound);
+        StopAnimation();  // it may have been saved on its way
+    }
+
+    void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
+    void OnPointerUp(Object*, Vector2 position) override { dropHeight = position.y; }
+    void OnGroundDroped(Object*, const Collision2D& collision) override {
+        if (std::abs(collision.gameObject->transform->Position().y - dropHeight) <= 0.15f)
+            HandleDrop(collision.collider);
+    }
+
+    void OnGroundPlaced(Object*, Collider2D* ground) override { HandleDrop(ground); }
+
+  private:
+    void HandleDrop(Collider2D* ground) {
+        StopAllRoutines();
+        if (ground->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
+        const float front = Draggable()->Physics()->DraggableCollider()->GetBounds().Max().x;
+        const float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
+        StartRoutine(YMoveCar(end - (front - WorldPosition().x)));
+    }
+
+    float RightEnd(Collider2D* ground) const {
+        if (!As<PolygonCollider2D>(ground)) return ground->GetBounds().Max().x;
+        Vector2 place = WorldPosition();
+        while (ground->Contains(place)) place.x += 0.25f;
+        return place.x;
+    }
+
+    Routine YMoveCar(float target) {
+        if (anim) anim->PlayTheAnimation();
+        motor.Play();
+        while (std::abs(WorldPosition().x - target) > 0.1f) {
+            SetWorldPositionX(MoveTowards(WorldPosition().x, target, 2 * Time::Delta()));
+            co_await NextFrame();
+        }
+        StopAnimation();
+    }
+
+    void StopAnimation() {
+        StopAllRoutines();
+        motor.Stop();
+        if (anim) {
+            anim->StopAnimation();
+            anim->ResetAnimation();
+        }
+    }
+
+    float dropHeight = 0;
+    OwnSound motor;
+};
+DESCRIBE(KTEToyCar, anim, movingSound);
+
+// A toy car that drives off after a tap, along the road on which it stands. It stops at the end of the road or of the
+// view. Its picture looks to the right.
+class KTECar : public KTInteractive {
+    COMPONENT(KTECar, KTInteractive)
+    float speed = 3, damp = 0;     // units a second, and how much slower it gets each second
+    bool randomDirection = false;  // else it drives to the side where it looks
+    float stoppingOffset = 0.2f;
+    Ref<AudioClip> sound;
+    bool loop = false;
+    std::vector<Ref<SpriteRenderer>> wheels;
+
+    Delegate OnStarted, OnStopped;  // not called when a finger stops it
+
+    void Start() override {
+        motor = loop ? LoopSound(sound) : KeepSound(sound);
+        pictures = Below<KTESpriteAnimation>(Inactive::Include);
+        SetRunning(false);
+    }
+
+    void OnPointerDown(Object*, Vector2) override { Stop(); }
+    void OnTapped(Object*, Vector2) override {
+        Stop();
+        auto* road = transform->Parent();
+        if (road && road->gameObject->Get<Collider2D>()) StartRoutine(YMoveCar(road->gameObject->Get<Collider2D>()));
+    }
+
+  private:
+    void Stop() {
+        StopAllRoutines();
+        SetRunning(false);
+    }
+
+    void SetRunning(bool runs) {
+        motor.PlayOrStop(runs);
+        if (!pictures) return;
+        pictures->SetActive(runs);
+        if (runs)
+            pictures->PlayAnimation();
+        else
+            pictures->StopAnimation();
+    }
+
+    Routine YMoveCar(Ref<Collider2D> road) {
+        if (randomDirection) SetScale({Random::Below(2) ? 1.f : -1.f, 1});
+        float velocity = Scale().x < 0 ? -speed : speed;
+        OnStarted(this);
+        SetRunning(true);
+        while (GoesOn(road, velocity < 0)) {
+            SetWorldPositionX(WorldPosition().x + velocity * Time::Delta());
+            for (auto& wheel : wheels)
+                wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() - Vector3(0, 0, 360 * Time::Delta()));
+            velocity = MoveTowards(velocity, 0, damp * Time::Delta());
+            if (velocity == 0) Stop();
+            co_await NextFrame();
+        }
+        SetRunning(false);
+        OnStopped(this);
+    }
+
+    bool GoesOn(Collider2D* road, bool toLeft) {
+        Bounds car = Draggable()->Sprites()->MainSprite()->GetBounds();
+        auto& cameras = KTCameraManager::Instance();
+        auto view = cameras->GameCamera()->View();
+        auto* room = cameras->CurrentRoom();
+        float front = toLeft ? car.Min().x : car.Max().x;
+        return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
+               Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
+    }
+
+    OwnSound motor;
+    Ref<KTESpriteAnimation> pictures;
+};
+DESCRIBE_WITH_KEPT(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, KEPT(bool, isMoving), wheels);
+
+}  // namespace

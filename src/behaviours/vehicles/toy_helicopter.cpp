@@ -1,0 +1,247 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/in_front.h"
+#include "behaviours/vehicles/ground.h"
+#include "core/game/camera_manager.h"
+#include "core/game/named_events.h"
+#include "core/game/utilities.h"
+#include "core/persistence/sharing.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// A remote control: four buttons.
+class KTEToyController : public KTBehaviour {
+    COMPONENT(KTEToyController, KTBehaviour)
+    Ref<KTClickableObject> up, down, left, right;
+};
+DESCRIBE(KTEToyController, up, down, left, right);
+
+// A toy helicopter. When a finger lets it go, its remote control appears in the corner of the screen, and its buttons
+// fly the helicopter. A touch anywhere else lets it come down.
+class KTEHelicopter : public KTInteractive, public IContacts {
+    COMPONENT(KTEHelicopter, KTInteractive)
+    enum class HorizontalControl { Direction, Rotation };
+    enum class UpwardsControl { Absolute, Relative };  // straight up, or the way that it points
+    enum class DownwardsControl { Direction, Land };
+    enum class Side { Left, Right };
+
+    RComponent toy, controller;
+    Ref<SpriteRenderer> myMainSrite;  // the picture with a still rotor
+    Ref<GameObject> trailGameObject, landGameObject;
+    float roomLimitIncrement = 0.1f;  // units kept from the ends of the room, and from above and below
+    float cameraLimitIncrement = 1;   // units kept from the sides of the view, which follows it
+    Ref<AudioClip> loopSound, startSound, endSound;
+    Side mySide = Side::Left;
+    float movingSpeed = 0.05f;  // units in a sixtieth of a second
+    float rotationSpeed = 100;
+    float landingLimiter = -1;  // the highest speed of a landing; below 0 is down
+    HorizontalControl horizontalControl{};
+    UpwardsControl upwardsControl{};
+    DownwardsControl downwardsControl{};
+    Ref<ParticleSystem> trailPS, landPS;
+
+    Delegate OnHelicopterTurnOn;
+
+    void Start() override {
+        motor = LoopSound(loopSound);
+        if (trailGameObject) trailPS = trailGameObject->Below<ParticleSystem>(Inactive::Include);
+        if (landGameObject) landPS = landGameObject->Below<ParticleSystem>(Inactive::Include);
+        StopRotor();
+        StartRoutine(ResetOnFall());  // it may have been saved on its way down
+        remote = controller.GetTarget<KTEToyController>();
+        if (!remote) return;
+        remote->SetActive(false);
+        auto add = [this](const Ref<KTClickableObject>& button, Vector2 direction) {
+            if (!button) return;
+            button->OnPointerDown.Add(this, [this, direction](Object*, Vector2) { PressButton(direction); });
+            button->OnPointerHold.Add(this, [this, direction](Object*, Vector2) { HoldButton(direction); });
+        };
+        add(remote->up, {0, 1});
+        add(remote->down, {0, -1});
+        add(remote->left, {-1, 0});
+        add(remote->right, {1, 0});
+        Listen(KTSharing::Instance()->onBeforeLoad, &Self::TurnOff);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandlePointerDown);
+    }
+
+    void BeforeSave() override { TurnOff(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (remote && !Above<KTSocket>()) TurnOn();
+    }
+
+    void OnPointerDown(Object*, Vector2) override {
+        landing = false;
+        if (EndFlight()) StartRoutine(ResetOnFall());
+    }
+
+    void PhysicsUpdate() override {
+        if (!landing) return;
+        auto body = Draggable()->Physics()->Body2D();
+        float pull = Physics2D::gravity.y * body->GravityScale() * Time::kStep;  // the next step of the physics adds it
+        Vector2 velocity = body->Velocity();
+        if (velocity.y + pull < landingLimiter) body->SetVelocity({velocity.x, landingLimiter - pull});
+    }
+
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        int layer = collision.gameObject->Layer();
+        if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding();
+    }
+
+  private:
+    void TurnOn() {
+        isOn = true;
+        auto camera = KTCameraManager::Instance()->GameCamera();
+        remote->transform->SetParent(camera->transform, false);
+        remote->SetActive(true);
+        remote->SetLocalRotation(0);
+        constexpr float kGap = 0.2f;
+        auto view = camera->View();
+        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(remote);
+        remote->SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
+        remote->SetLocalPositionZ(1);
+        for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())
+            button->UpdateSorting(kHeld + 1, SpriteLayer::S_DRAGGABLE);
+        if (auto picture = remote->Get<SpriteRenderer>()) {
+            picture->SetSortingLayer("S_DRAGGABLE");
+            picture->SetSortingOrder(kHeld);
+        }
+        OnHelicopterTurnOn(this);
+    }
+
+    bool EndFlight() {  // false when it stood on the ground
+        if (!isOn) return false;
+        isOn = false;
+        remote->SetActive(false);
+        remote->transform->SetParent(transform, false);
+        StopRotor();
+        if (trailGameObject) trailGameObject->SetActive(false);
+        if (!flying) return false;
+        flying = false;
+        motor.Stop();
+        PlaySound(endSound);
+        return true;
+    }
+
+    void TurnOff() {
+        if (!EndFlight()) return;
+        Draggable()->Physics()->SetKinematic(false);
+        Draggable()->BeginDrop();
+        StartRoutine(ResetOnFall());
+    }
+
+    void TurnRotor() {
+        auto rotor = Get<KTEObjectAnimation>();
+        if (!rotor) return;
+        myMainSrite->gameObject->SetActive(false);
+        rotor->PlayTheAnimation();
+    }
+
+    void StopRotor() {
+        auto rotor = Get<KTEObjectAnimation>();
+        if (!rotor) return;
+        myMainSrite->gameObject->SetActive(true);
+        rotor->StopAnimation();
+        ShowOnly(rotor->objects, -1);
+    }
+
+    Routine ResetOnFall() {  // turns it upright, the shorter way
+        while (LocalRotation() != 0) {
+            SetLocalRotation(MoveTowards(DeltaAngle(0, LocalRotation()), 0, 600 * Time::Delta()));
+            co_await NextFrame();
+        }
+    }
+
+    void PressButton(Vector2 direction) {
+        landing = false;
+        if (direction.y < 0 && downwardsControl == DownwardsControl::Land) {
+            TurnOff();
+            landing = true;
+            return;
+        }
+        if (direction.x != 0 && horizontalControl == HorizontalControl::Direction) {
+            mySide = direction.x < 0 ? Side::Left : Side::Right;
+            auto pictures = Draggable()->Sprites();
+            pictures->SetScale({std::abs(pictures->Scale().x) * -direction.x, pictures->Scale().y});
+        }
+        Fly();
+    }
+
+    void Fly() {
+        if (flying) return;
+        flying = true;
+        StopAllRoutines();
+        TakeOff(Draggable());
+        Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        TurnRotor();
+        PlaySound(startSound);
+        motor.Play();
+    }
+
+    void HoldButton(Vector2 direction) {
+        if (!flying) return;
+        float step = 60 * Time::Delta();
+        if (direction.y > 0 && trailGameObject) trailGameObject->SetActive(true);
+        if (direction.y > 0 && trailPS && !trailPS->IsPlaying()) trailPS->Play();
+        if (direction.x != 0 && horizontalControl == HorizontalControl::Rotation)
+            SetLocalRotation(LocalRotation() - direction.x * rotationSpeed * Time::Delta());
+        else if (direction.y > 0 && upwardsControl == UpwardsControl::Relative)
+            MoveBy(Vector2(transform->Up()) * (movingSpeed * step));
+        else
+            MoveBy(direction * ((direction.x != 0 ? movingSpeed : 0.05f) * step));
+    }
+
+    // Moves it within the room. The view goes along.
+    void MoveBy(Vector2 step) {
+        auto& cameras = KTCameraManager::Instance();
+        Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents);
+        Vector2 place = WorldPosition() + step;
+        auto* room = cameras->CurrentRoom();
+        Rect view = cameras->GameCamera()->View();
+        float margin = half.x + cameraLimitIncrement, edge = half.x + roomLimitIncrement;
+        if (step.x < 0 && place.x < view.x + margin) cameras->Slide({-4.1f, 0});
+        if (step.x > 0 && place.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
+        view = cameras->GameCamera()->View();
+        place.x =
+            Clamp(place.x, std::max(view.x, room->leftLimit) + edge, std::min(view.XMax(), room->rightLimit) - edge);
+        place.y = Clamp(place.y, view.y + half.y + roomLimitIncrement, view.YMax() - half.y - roomLimitIncrement);
+        SetWorldPosition(place);
+    }
+
+    void StopLanding() {
+        landing = false;
+        if (landPS) landPS->Play();
+        if (trailPS) trailPS->Stop();
+    }
+
+    void HandlePointerDown(Vector2 position) {
+        if (!isOn || Get<BoxCollider2D>()->GetBounds().Contains(Vector3(position))) return;
+        for (auto* picture : remote->gameObject->AllBelow<SpriteRenderer>()) {
+            Bounds bounds = picture->GetBounds();
+            bounds.center.z = 0;
+            if (bounds.Contains(Vector3(position))) return;
+        }
+        TurnOff();
+    }
+
+    void HandleRoomChanged(RoomInformations* room) {
+        bool isMenu =
+            KTGeneralGameManager::Instance()->IsStartRoom(room) || room->RoomName.find("MainMenu") != std::string::npos;
+        if (isOn) remote->SetActive(!isMenu);
+    }
+
+    Ref<KTEToyController> remote;
+    bool isOn = false, flying = false, landing = false;
+    OwnSound motor;
+};
+DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
+         cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
+         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
+EVENTS(KTEHelicopter, OnHelicopterTurnOn);
+
+ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
+ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)
+ENUM(KTEHelicopter::DownwardsControl, Direction, Land)
+ENUM(KTEHelicopter::Side, Left, Right)
+
+}  // namespace

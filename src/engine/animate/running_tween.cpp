@@ -1,0 +1,210 @@
+#include "engine/animate/running_tween.h"
+
+#include "engine/math/random.h"
+#include "engine/scene/frame.h"
+
+// ------------------------------------------------------------------------------------------------------ what is moved
+
+Vector3 Tween::Running::Place(Space space) const {
+    auto* transform = object->transform;
+    const bool isLocal = space == Space::Local;
+    switch (request.kind) {
+        case TweenKind::Move:
+        case TweenKind::SwayPosition: return isLocal ? transform->LocalPosition() : transform->Position();
+        case TweenKind::Rotate:
+        case TweenKind::SwayRotation: return isLocal ? transform->LocalEuler() : transform->Euler();
+        default: return transform->LocalScale();
+    }
+}
+
+void Tween::Running::SetPlace(Vector3 place, Space space) const {
+    auto* transform = object->transform;
+    const bool isLocal = space == Space::Local;
+    switch (request.kind) {
+        case TweenKind::Move:
+        case TweenKind::SwayPosition:
+            if (isLocal)
+                transform->SetLocalPosition(place);
+            else
+                transform->SetPosition(place);
+            return;
+        case TweenKind::Rotate:
+        case TweenKind::SwayRotation:
+            if (isLocal)
+                transform->SetLocalEuler(place);
+            else
+                transform->SetEuler(place);
+            return;
+        default: transform->SetLocalScale(place);
+    }
+}
+
+Tween::Running::Numbers Tween::Running::Read(const Part& part) const {
+    if (request.kind == TweenKind::Value) return request.start;
+    if (request.kind == TweenKind::Color) return part.colored ? ToNumbers(part.colored->GetColor()) : Numbers{};
+    return ToNumbers(Place(request.space));
+}
+
+void Tween::Running::Write(const Part& part, const Numbers& value) const {
+    if (request.kind == TweenKind::Value)
+        Guarded(object, "a tween's setter", [&] { set(value); });
+    else if (request.kind != TweenKind::Color)
+        SetPlace(ToVector(value), request.space);
+    else if (part.colored)
+        part.colored->SetColor(ToColor(value));
+}
+
+// --------------------------------------------------------------------------------------------------------- its course
+
+// Stops running tweens of the same kind. False when one of them is equal to this one.
+bool Tween::Running::Begin() {
+    for (auto& tween : all) {
+        if (!tween->hasBegun || tween->object != object || tween->request.kind != request.kind) continue;
+        if (tween->isOver && !tween->hasArrived) continue;
+        if (tween->request == request) return false;  // also when that one arrived in this frame
+        tween->Stop();
+    }
+    hasBegun = true;
+    length = request.seconds;
+    if (!Sways()) ReadParts();
+    return true;
+}
+
+// Computes from where to where each part goes, and how long that takes at the speed that was asked for.
+void Tween::Running::ReadParts() {
+    if (request.kind == TweenKind::Color) {
+        for (auto* colored : object->AllBelow<IColored>(Inactive::Include)) parts.push_back({colored});
+    } else {
+        parts.emplace_back();
+    }
+    const bool takesShortWay = request.kind == TweenKind::Rotate && request.motion != Motion::By && !request.fullWay;
+    float distance = 0;
+    for (auto& part : parts) {
+        part.from = part.to = Read(part);
+        for (int i = 0; i < 4; ++i) {
+            if (!request.axes[i]) continue;
+            part.to[i] = request.motion == Motion::By ? part.from[i] + request.goal[i] : request.goal[i];
+        }
+        if (request.motion == Motion::From) std::swap(part.from, part.to);
+        part.landing = part.to;
+        if (takesShortWay)
+            for (int i = 0; i < 3; ++i) part.to[i] = part.from[i] + DeltaAngle(part.from[i], part.to[i]);
+        float square = 0;
+        for (int i = 0; i < 4; ++i) square += (part.to[i] - part.from[i]) * (part.to[i] - part.from[i]);
+        distance = std::max(distance, std::sqrt(square));
+    }
+    if (request.speed > 0) length = distance / request.speed;
+}
+
+void Tween::Running::Advance() {
+    constexpr float kRounding = 1e-4f;  // of times that are sums of frames
+    passed += request.unscaled ? Time::kFrame : Time::Delta();
+    if (!hasBegun) {
+        if (passed <= request.delay + kRounding) return;
+        passed -= request.delay;
+        if (!Begin()) {
+            isOver = true;
+            return;
+        }
+        Notify(Moment::Start);
+        if (isOver || !object) return;
+    }
+    const bool ends = passed >= length - kRounding;
+    const float time = ends ? 1 : float(passed / length);
+    if (Sways())
+        Sway(time);
+    else
+        Apply(time);
+    Notify(Moment::Frame);
+    if (isOver || !ends) return;
+    if (request.loop == LoopType::None) isOver = hasArrived = true;
+    if (request.loop == LoopType::PingPong) goesBack = !goesBack;
+    passed = std::max(passed - length, 0.0);
+    if (passed >= length) passed = 0;  // at most one round in a frame
+    Notify(Moment::End);
+}
+
+// time: the part of the round that has passed, 0 to 1.
+void Tween::Running::Apply(float time) {
+    const float progress = Eased(request.ease, goesBack ? 1 - time : time);
+    for (auto& part : parts) {
+        Numbers value = Read(part);
+        for (int i = 0; i < 4; ++i) {
+            if (!request.axes[i]) continue;
+            if (time < 1)
+                value[i] = part.from[i] + (part.to[i] - part.from[i]) * progress;
+            else
+                value[i] = goesBack ? part.from[i] : part.landing[i];
+        }
+        Write(part, value);
+    }
+}
+
+void Tween::Running::Sway(float time) {
+    const Vector3 amount = ToVector(request.goal);
+    if (request.motion == Motion::Punch) {
+        offset = amount * (std::sin(3 * kPi * time) * (1 - time));
+        return;
+    }
+    const float strength = request.loop == LoopType::None ? 1 - time : 1;
+    offset = amount * Vector3(Random::Range(-1, 1), Random::Range(-1, 1), Random::Range(-1, 1)) * strength;
+}
+
+void Tween::Running::Notify(Moment moment) const {
+    auto& handler = request.calls[size_t(moment)].handler;
+    if (Object* owner = handler.Owner()) Guarded(owner, "a tween's handler", [&] { handler(); });
+}
+
+// The functions may hold the tween while the tween holds them, so it must drop them.
+void Tween::Running::DropFunctions() {
+    request.calls = {};
+    set = nullptr;
+}
+
+static void AdvanceTweens() {
+    auto& tweens = Tween::Running::all;
+    for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // handlers may add some, which begin in the next frame
+        auto tween = tweens[i];
+        if (!tween->isOver && !tween->IsResting()) tween->Advance();
+    }
+    std::erase_if(tweens, [](auto& tween) {
+        const bool isGone = tween->isOver || !tween->object;
+        if (isGone) tween->DropFunctions();
+        return isGone;
+    });
+}
+static const AtFrame advanceTweens(Frame::Animate, 0, AdvanceTweens);
+static const AtReset dropTweens([] {
+    for (auto& tween : std::exchange(Tween::Running::all, {})) tween->DropFunctions();
+});
+
+// ------------------------------------------------------------------------------------------------- punches and shakes
+
+// Their offsets are added to the object's place only while the frame is drawn, so game code never sees them.
+static std::vector<std::shared_ptr<Tween::Running>> swaying;
+
+void Tween::Running::ShowOffset() {
+    rest = Place(Space::Local);
+    SetPlace(Place(request.space) + offset, request.space);
+    shown = Place(Space::Local);
+}
+
+// Takes the offset away after drawing, unless somebody has moved the object meanwhile.
+void Tween::Running::HideOffset() {
+    if (object && Place(Space::Local) == shown) SetPlace(rest, Space::Local);
+}
+
+static void ShowOffsets() {
+    for (auto& tween : Tween::Running::all) {
+        if (tween->hasBegun && !tween->isOver && tween->Sways() && tween->object) {
+            tween->ShowOffset();
+            swaying.push_back(tween);
+        }
+    }
+}
+
+static void HideOffsets() {
+    for (; !swaying.empty(); swaying.pop_back()) swaying.back()->HideOffset();
+}
+
+static const AtFrame showOffsets(Frame::Draw, -50, ShowOffsets), hideOffsets(Frame::Draw, 1000, HideOffsets);

@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/animate/tween.h"
+
+// The course of a tween, from its request to its end. For the files of this folder.
+struct Tween::Running {
+    using Numbers = std::array<float, 4>;  // a place, angles, a scale, a colour, or one number
+    enum class Motion { To, From, By, Punch, Shake };
+    enum class Space { World, Local };
+
+    // What the caller asked for. Two tweens of one object with equal requests are the same.
+    struct Request {
+        TweenKind kind;
+        Motion motion;
+        Numbers goal, start;       // start: only for Tween::Value
+        std::array<bool, 4> axes;  // which numbers the tween changes
+        float seconds, speed = 0, delay = 0;
+        ::Ease ease = ::Ease::OutExpo;
+        LoopType loop = LoopType::None;
+        Space space = Space::World;
+        bool fullWay = false, unscaled = false;
+        std::string name;
+        std::array<Callback, 3> calls;  // by Moment
+        size_t setter = 0;              // only for Tween::Value: a number for its function
+        bool operator==(const Request&) const = default;
+    };
+
+    // One value that changes: the object's place, or the colour of one component.
+    struct Part {
+        Ref<IColored> colored;
+        Numbers from, to;
+        Numbers landing;  // the end as it was asked for: a turn may go to -90, and end as 270
+    };
+
+    static inline std::vector<std::shared_ptr<Running>> all;
+
+    Request request;
+    Ref<GameObject> object;
+    std::function<void(const Numbers&)> set;  // only for Tween::Value
+    std::vector<Part> parts;
+    float length = 0;   // seconds
+    double passed = 0;  // in seconds
+    bool hasBegun = false, goesBack = false, isPaused = false;
+    bool isOver = false, hasArrived = false;  // hasArrived: it is over because its time was
+    Vector3 offset;                           // of punches and shakes, only while drawing
+    Vector3 rest, shown;                      // the local place without and with offset, while drawing
+
+    bool Sways() const { return request.motion == Motion::Punch || request.motion == Motion::Shake; }
+    bool IsResting() const { return isPaused || !object || !object->ActiveInHierarchy(); }
+    void Advance();  // by a frame
+    void Stop() { isOver = true; }
+    void ShowOffset();
+    void HideOffset();
+    void DropFunctions();
+
+  private:
+    bool Begin();
+    void ReadParts();
+    void Apply(float time);
+    void Sway(float time);
+    void Notify(Moment moment) const;
+
+    Numbers Read(const Part& part) const;
+    void Write(const Part& part, const Numbers& value) const;
+    Vector3 Place(Space space) const;
+    void SetPlace(Vector3 place, Space space) const;
+};
+
+inline Tween::Running::Numbers ToNumbers(Vector3 v) { return {v.x, v.y, v.z, 0}; }
+inline Tween::Running::Numbers ToNumbers(Color c) { return {c.r, c.g, c.b, c.a}; }
+inline Vector3 ToVector(const Tween::Running::Numbers& v) { return {v[0], v[1], v[2]}; }
+inline Color ToColor(const Tween::Running::Numbers& v) { return {v[0], v[1], v[2], v[3]}; }

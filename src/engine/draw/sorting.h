@@ -1,0 +1,70 @@
+#pragma once
+#include "engine/scene/game_object.h"
+
+class DrawList;
+
+// The sorting layers, drawn in the order of content/sorting.json. Each has a name, and a number that never changes.
+struct SortingLayers {
+    static int Id(std::string_view name);  // 0, "Default", when there is none
+    static std::string Name(int id);
+    static int Rank(int id);  // place in the order
+};
+
+// In content a sorting layer stands by its name.
+enum class SortingLayerId : int32_t { Default = 0 };
+template <>
+struct EnumNames<SortingLayerId> {
+    static std::span<const std::pair<std::string_view, int64_t>> All();
+};
+
+// Anything that has a place in the drawing order: by sorting layer, then by order, then larger z first, then as in the
+// hierarchy. It is sorted within the nearest sorting group above it.
+class Sorted : public Component {
+    COMPONENT(Sorted, Component)
+    static constexpr int kLowestOrder = -32768, kHighestOrder = 32767;  // orders beyond these count as these
+
+    int SortingOrder() const { return sortingOrder; }
+    void SetSortingOrder(int order);
+    int SortingLayer() const { return int(sortingLayerID); }
+    void SetSortingLayer(int id);
+    void SetSortingLayer(std::string_view name) { SetSortingLayer(SortingLayers::Id(name)); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnMoved() override { Changed(); }
+    void OnLayerChanged() override { Changed(); }
+    void OnFieldsRead() override { Changed(); }
+
+  protected:
+    // Call it when the thing's look or place has changed. Cheap: it is checked only once, before the next drawing.
+    void Changed();
+
+    SortingLayerId sortingLayerID{};
+    int sortingOrder = 0;
+
+  private:
+    friend class DrawList;
+    struct Place {
+        int layer = 0, order = 0;
+        float z = 0;
+        bool operator==(const Place&) const = default;
+    };
+    Place place;               // by which it was put into its list
+    DrawList* list = nullptr;  // that draws it
+    int index = 0;             // in that list
+    int arrangement = -1;      // Transform::Rearrangements when it was put there
+    int changeIndex = -1;      // among the changed items of DrawList; -1: it isn't there
+};
+
+// Draws all things below it together, at the group's own place in the drawing order. Groups may hold groups.
+class SortingGroup : public Sorted {
+    COMPONENT(SortingGroup, Sorted)
+    SortingGroup();
+    ~SortingGroup() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    friend class DrawList;
+    std::unique_ptr<DrawList> contents;  // null while the group is disabled
+};
