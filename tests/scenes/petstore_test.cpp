@@ -163,7 +163,7 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
         Put("Things/Floor/" + pet, lawn + "Spot");
         Wait(0.2f);
         ASSERT_TRUE(IsThere(lawn + pet));
-        for (float taken : places) EXPECT_GT(std::abs(Place(lawn + pet).x - taken), 0.8f);
+        for (float occupied : places) EXPECT_GT(std::abs(Place(lawn + pet).x - occupied), 0.8f);
         places.push_back(Place(lawn + pet).x);
     }
     Wait(3.5f);
@@ -204,7 +204,7 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
         if (!ball->GetName().starts_with("Surprise ")) continue;
         ++out;
         toys.insert(ball->Sprites()->transform->Child(1)->Get<SpriteRenderer>()->GetSprite()->GetName());
-        for (float taken : places) EXPECT_GT(std::abs(ball->WorldPosition().x - taken), 0.3f) << "side by side";
+        for (float occupied : places) EXPECT_GT(std::abs(ball->WorldPosition().x - occupied), 0.3f) << "side by side";
         places.push_back(ball->WorldPosition().x);
     }
     EXPECT_EQ(out, 4);
