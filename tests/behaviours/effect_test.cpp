@@ -49,7 +49,7 @@ TEST_F(EffectTest, TakesItsColours) {
     const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, asItIs{0, 0, 0, 0};
     struct {
         Color color;
-        bool all;
+        bool isForChildren;
         std::vector<Color> colors, expected;
     } rows[] = {{asItIs, true, {red}, {kWhite, kWhite, kWhite}},
                 {red, false, {blue}, {red, kWhite, kWhite}},
@@ -60,7 +60,7 @@ TEST_F(EffectTest, TakesItsColours) {
         auto* holder = object->Add<KTEInstantiateParticleSystem>();
         holder->particlePrefab = smoke;
         holder->color = row.color;
-        holder->applyToChildren = row.all;
+        holder->applyToChildren = row.isForChildren;
         holder->childrenColors = row.colors;
         object->WakeUp();
         std::vector<Color> colors;

@@ -209,14 +209,14 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
     Open(
         R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
             {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
-    auto way = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
-    float shut = way("Entrance/Left"), garage = way("Garage/left 1");
+    auto leafX = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
+    float shut = leafX("Entrance/Left"), garage = leafX("Garage/left 1");
     Touch("Bathroom/Door");
     Wait(1.2f);
     Put("Girl", "Bathroom/Behind it");
     Touch("Garage");
     Wait(1.5f);
-    EXPECT_NEAR(way("Garage/left 1"), garage - 2.3f, 0.01f);
+    EXPECT_NEAR(leafX("Garage/left 1"), garage - 2.3f, 0.01f);
     auto girl = [] {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>())
             if (thing->GetName() == "Girl") return thing->gameObject->Path();
@@ -225,21 +225,21 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
     Take("Bathroom/Behind it/Girl");
     CarryTo(Place("Entrance") + Vector2(0, 0.4f));
     Wait(10);
-    EXPECT_LT(way("Entrance/Left"), shut - 1) << "it stays open while she is there";
+    EXPECT_LT(leafX("Entrance/Left"), shut - 1) << "it stays open while she is there";
     EXPECT_TRUE(IsThere("Entrance/Green"));
     Drop();
     Take(At<KTDraggableObject>(girl())->gameObject->Path());
     CarryTo(Vector2(7.5f, 1));
     Drop();
     Wait(1.5f);
-    EXPECT_LT(way("Entrance/Left"), shut - 1);
+    EXPECT_LT(leafX("Entrance/Left"), shut - 1);
     OpenAgain();
-    EXPECT_NEAR(way("Entrance/Left"), shut, 0.01f);
-    EXPECT_NEAR(way("Garage/left 1"), garage, 0.01f);
+    EXPECT_NEAR(leafX("Entrance/Left"), shut, 0.01f);
+    EXPECT_NEAR(leafX("Garage/left 1"), garage, 0.01f);
     EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left open")->Enabled()) << "it is as it was left";
     Touch(Place("Bathroom") + Vector2(-1.1f, 2));
     Wait(1.2f);
-    EXPECT_NEAR(way("Bathroom/Door/left 1"), -0.2f, 0.01f);
+    EXPECT_NEAR(leafX("Bathroom/Door/left 1"), -0.2f, 0.01f);
     EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left 1")->Enabled());
 }
 
@@ -252,7 +252,7 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
         std::vector<float> ways(fish.size());
         for (int frame = 0; frame < int(seconds * 30); ++frame) {
             std::vector<float> before;
-            for (auto& each : fish) before.push_back(Place(each).x);
+            for (auto& name : fish) before.push_back(Place(name).x);
             Frame::Advance();
             for (size_t i = 0; i < fish.size(); ++i) ways[i] += std::abs(Place(fish[i]).x - before[i]);
         }

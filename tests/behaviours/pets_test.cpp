@@ -138,7 +138,7 @@ TEST_F(PetsTest, AStandShowsWhatItWearsInItsOwnPose) {
 TEST_F(PetsTest, AreDyedAndWashed) {
     auto* cat = Pet("Cat", {0, 1});
     auto fur = cat->visualData.bodyRenderers[0], head = cat->visualData.headRenderers[0];
-    const Color own = fur->GetColor();
+    const Color naturalColor = fur->GetColor();
     const Color blue = KTEPetDataHolder::Instance()->colorPalette[5];
     int changes = 0;
     cat->OnChangeColor.Add(cat, [&](Object*) { ++changes; });
@@ -154,7 +154,7 @@ TEST_F(PetsTest, AreDyedAndWashed) {
     EXPECT_EQ(fur->GetColor(), KTEPetDataHolder::Instance()->colorPalette[2]) << "the new colour stays";
     cat->ResetDye(true);
     Frame::Advance(100);
-    for (auto part : {&Color::r, &Color::g, &Color::b}) EXPECT_NEAR(fur->GetColor().*part, own.*part, 0.01f);
+    for (auto part : {&Color::r, &Color::g, &Color::b}) EXPECT_NEAR(fur->GetColor().*part, naturalColor.*part, 0.01f);
 
     auto dirt = [&] { return cat->visualData.bodyTransform->FindChild("DirtGO"); };
     cat->standDirtPattern = cat->sitDirtPattern = fur->GetSprite();

@@ -83,10 +83,10 @@ TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
             changes.emplace_back(PlaceFor(name, wear), "Other " + wear);
         }
         Wait(1);
-        for (auto& [place, newWear] : changes) {
+        for (auto& [place, newThing] : changes) {
             auto worn = place->FirstChild();
-            ASSERT_TRUE(worn) << newWear;
-            place->Receive(At<KTDraggableObject>(newWear));
+            ASSERT_TRUE(worn) << newThing;
+            place->Receive(At<KTDraggableObject>(newThing));
             Wait(2);
             EXPECT_LE(worn->Physics()->SupportBottom(), feet->SupportBottom() + 0.05f)
                 << worn->Describe() << " lies behind " << name;
@@ -113,11 +113,11 @@ TEST_F(Visit, BabiesAndGiantsLookOverACounterAtOneHeight) {
     Open(R"({"use": "Place", "name": "Counter", "at": [0, 1.5], "EyeLevel": {"height": 2},
              "KTSocket": {"socketTag": "Default\\CharStandArea"}},
             {"use": "people/Man", "at": [-3, 0.5]}, {"use": "people/Baby", "at": [3, 0.5]})");
-    for (std::string person : {"Man", "Baby"}) {
-        Put(person, "Counter");
-        const std::string atCounter = "Counter/" + person;
-        EXPECT_NEAR(Place(atCounter + "/Pictures/Head/Face/Eyes/Open").y, 3.5f, 0.02f) << person;
-        Put(atCounter, Vector2(person == "Man" ? -3 : 3, 0.5f));
+    for (std::string who : {"Man", "Baby"}) {
+        Put(who, "Counter");
+        const std::string there = "Counter/" + who;
+        EXPECT_NEAR(Place(there + "/Pictures/Head/Face/Eyes/Open").y, 3.5f, 0.02f) << who;
+        Put(there, Vector2(who == "Man" ? -3 : 3, 0.5f));
     }
 }
 

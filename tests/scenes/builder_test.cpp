@@ -81,22 +81,22 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
 
     GoHome();
     EXPECT_EQ(Room(), "Salon");
-    auto expectThemAtHome = [&] {
+    auto check = [&] {
         ASSERT_EQ(Made().size(), 1u);
         EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
         EXPECT_TRUE(Made()[0]->Above<KTRoom>());
     };
-    expectThemAtHome();
+    check();
     Vector2 place = Made()[0]->WorldPosition();
     OpenAgain();
-    expectThemAtHome();
+    check();
     EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f);
 
     EnterMirror();
     Tap(canvas + "Hair colour", 0.95f);
     Color color = Made()[0]->visualData.hairRenderer->GetColor();
     GoHome();
-    expectThemAtHome();
+    check();
     EXPECT_EQ(Made()[0]->visualData.hairRenderer->GetColor(), color) << "who is there changes";
     EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f) << "and stays in place";
 }
@@ -115,8 +115,8 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
         TapWidget(button);
         Wait(1);
     }
-    for (auto* figure : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
-        Press(*Reach(figure->Get<KTDraggableObject>()));
+    for (auto* person : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
+        Press(*Reach(person->Get<KTDraggableObject>()));
         Move({Finger().x, -1.5f}, 10);
         Release();
         Wait(1);
@@ -156,9 +156,9 @@ TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
     EnterMirror();
     Tap(canvas + "Age", 0.95f);
     auto wears = [] { return Made().at(0)->socketData.outfit->FirstChild()->GetName(); };
-    const std::string before = wears();
+    const std::string firstClothes = wears();
     Tap(canvas + "Clothes/On");
-    EXPECT_NE(wears(), before);
+    EXPECT_NE(wears(), firstClothes);
     GoHome();
     ASSERT_EQ(Made().size(), 1u);
     ASSERT_EQ(Made()[0]->bodyType, CharacterBodyType::Baby);
@@ -241,7 +241,7 @@ TEST_F(BuilderTest, AHeadTakesItsHatAlong) {
                          person.socketData.hat->LocalPosition());
     };
     const auto [head, hat] = places();
-    auto expectMoved = [&, head = head, hat = hat](const char* when) {
+    auto check = [&, head = head, hat = hat](const char* when) {
         EXPECT_NEAR(Distance(places().first, head + Vector2(0.4f, 0)), 0, 0.01f) << when;
         EXPECT_NEAR(Distance(places().second, hat + Vector2(0.4f, 0)), 0, 0.01f) << when;
     };
@@ -251,12 +251,12 @@ TEST_F(BuilderTest, AHeadTakesItsHatAlong) {
     Move(knob->TransformPoint(Vector2(300, 0)), 5);
     Wait(3);
     Release();
-    expectMoved("in the mirror");
+    check("in the mirror");
     GoHome();
     OpenAgain();
     Made()[0]->ChangeToSit();
     Made()[0]->ChangeToStanding();
-    expectMoved("after a restart, and a rest");
+    check("after a restart, and a rest");
 }
 
 TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
@@ -275,10 +275,10 @@ TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
     EnterMirror();
     Tap(canvas + "Hair colour", 0.95f);
     GoHome();
-    int kept = 0;
+    int presentsInRooms = 0;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        kept += thing->GetName() == "My present" && thing->Above<KTRoom>();
-    EXPECT_EQ(kept, int(presents.size()));
+        if (thing->GetName() == "My present" && thing->Above<KTRoom>()) ++presentsInRooms;
+    EXPECT_EQ(presentsInRooms, int(presents.size()));
 }
 
 TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
@@ -294,18 +294,19 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
     GoHome();
     ASSERT_EQ(At<KTSocket>(chair)->Count(), 1);
     EXPECT_EQ(At<KTSocket>(chair)->FirstChild()->Get<KTECharacterController>()->charState(), CharState::Sitting);
-    auto made = Made();
-    ASSERT_EQ(made.size(), 5u);
+    ASSERT_EQ(Made().size(), 5u);
     for (int visits = 0; visits < 2; ++visits) {
         EnterMirror();
         MakeTwin();
         GoHome();
     }
-    made = Made();
-    ASSERT_EQ(made.size(), 7u);
-    for (auto* person : made) {
-        for (auto* neighbour : made)
-            if (person != neighbour) { EXPECT_GT(Distance(person->WorldPosition(), neighbour->WorldPosition()), 0.6f); }
+    auto people = Made();
+    ASSERT_EQ(people.size(), 7u);
+    for (auto* person : people) {
+        for (auto* neighbour : people) {
+            if (person == neighbour) continue;
+            EXPECT_GT(Distance(person->WorldPosition(), neighbour->WorldPosition()), 0.6f);
+        }
     }
 }
 

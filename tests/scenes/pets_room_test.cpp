@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
+#include "engine/device/device.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ struct PetsRoom : Visit {
 };
 
 TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
-    const Color natural = Fur("Floor/Bunny");
+    const Color naturalColor = Fur("Floor/Bunny");
     Put("Floor/Bunny", "Dye table/Cushion");
     Show(At("Dye table/Cushion")->transform);
     for (std::string tool : {"Pots/Blue", "Stars"}) {
@@ -44,7 +45,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
         Frame::Advance(5);
     }
     const Color blue = Fur("Dye table/Cushion/Bunny");
-    EXPECT_NE(blue, natural);
+    EXPECT_NE(blue, naturalColor);
     Put("Shelf/Surface/PartyHat", "Dye table/Cushion/Bunny/Pictures/Hat");
     Put("Floor/Cat", "Bath/Tub");
     Put("Floor/Dog", "Basket/Cushion");
@@ -66,7 +67,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     Press(*Reach(shower));
     Frame::Advance(30 * 6);
     Release();
-    EXPECT_NEAR(Fur("Bath/Tub/Bunny").r, natural.r, 0.01f) << "the dye is washed off";
+    EXPECT_NEAR(Fur("Bath/Tub/Bunny").r, naturalColor.r, 0.01f) << "the dye is washed off";
     EXPECT_EQ(Pattern("Bath/Tub/Bunny"), "");
 }
 

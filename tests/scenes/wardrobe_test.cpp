@@ -41,28 +41,28 @@ TEST_F(Wardrobe, ACapGivesABaldManNoHair) {
 TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     Open("Wardrobe");
     auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
-    const std::string natural = hair();
+    const std::string usualHair = hair();
     Put("Things/Small things/Surface/Glasses", On("Glasses"));
     EXPECT_TRUE(IsThere(On("Glasses/Glasses")));
     Put("Things/Floor/TigerMask", On("Mask"));
     EXPECT_FALSE(IsThere(On("Glasses/Glasses")));
     EXPECT_FALSE(Girl().socketData.glasses->Collider()->Enabled());
     EXPECT_FALSE(IsThere(On("Mouth"))) << "nobody eats through a mask";
-    EXPECT_EQ(hair(), natural);
+    EXPECT_EQ(hair(), usualHair);
 
     Take("Things/Hat stand/Peg/cap_red");
     CarryTo(On("Hat"));
-    EXPECT_NE(hair(), natural) << "already while it is held there";
+    EXPECT_NE(hair(), usualHair) << "already while it is held there";
     Drop();
     EXPECT_TRUE(IsThere(On("Hat/cap_red")));
     OpenAgain();
-    EXPECT_NE(hair(), natural);
+    EXPECT_NE(hair(), usualHair);
     auto& girl = Girl();
     girl.HideCharacter();
     girl.ShowCharacter();
     EXPECT_FALSE(girl.socketData.glasses->Collider()->Enabled()) << "also when she was away for a moment";
     Put(On("Hat/cap_red"), "Things/Hat stand/Peg");
-    EXPECT_EQ(hair(), natural);
+    EXPECT_EQ(hair(), usualHair);
     Put(On("Mask/TigerMask"), "Things/Floor");
     EXPECT_TRUE(Girl().socketData.glasses->Collider()->Enabled());
     EXPECT_TRUE(IsThere(On("Mouth")));
@@ -232,14 +232,14 @@ TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
     for (auto pose : {CharState::Standing, CharState::Sitting}) {
         EXPECT_EQ(Girl().charState(), pose);
         std::vector<Ref<KTDraggableObject>> pushedOff;
-        for (auto* newPiece : {"Hoodie", "Dress", "TShirt"}) {
+        for (auto* outfit : {"Hoodie", "Dress", "TShirt"}) {
             pushedOff.push_back(Girl().socketData.outfit->FirstChild());
-            Put(newPiece, On("Outfit"));
+            Put(outfit, On("Outfit"));
         }
-        for (auto& piece : pushedOff) {
-            for (auto& otherPiece : pushedOff) {
-                if (piece == otherPiece) continue;
-                EXPECT_GT(Distance(piece->WorldPosition(), otherPiece->WorldPosition()), 0.6f);
+        for (auto& outfit : pushedOff) {
+            for (auto& neighbour : pushedOff) {
+                if (outfit == neighbour) continue;
+                EXPECT_GT(Distance(outfit->WorldPosition(), neighbour->WorldPosition()), 0.6f);
             }
         }
         Put("Model", "Chair");
@@ -306,10 +306,10 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Open("Wardrobe");
-    const Color natural = Hair();
+    const Color naturalColor = Hair();
     Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
     const Color dyed = Hair();
-    EXPECT_NE(dyed, natural);
+    EXPECT_NE(dyed, naturalColor);
     const int hand = Girl().socketData.leftHand->SortingOrder();
     Put("Things/Wig shelf/Surface/Ponytail", On("Left hand"));
     EXPECT_EQ(Girl().socketData.leftHand->SortingOrder(), hand);

@@ -2,7 +2,7 @@
 #include "behaviours/characters/character.h"
 
 // True while somebody waits in the menu strip because the camera doesn't show their place in the room.
-inline bool IsAway(const KTDraggableObject* who) {
-    auto person = who->Get<KTECharacterController>();
+inline bool IsAway(const KTDraggableObject* figure) {
+    auto person = figure->Get<KTECharacterController>();
     return person && person->IsInMenu();
 }

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 
-#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/hands.h"
 #include "behaviours/characters/socket_filters.h"
@@ -78,9 +78,9 @@ void KTECharacterController::Start() {
 static Vector3 SizeAtStart(const Transform* person) {
     auto isOne = [](float size) { return std::abs(std::abs(size) - 1) < 0.01f; };
     Vector3 size = person->LossyScale();
-    Vector3 own = person->LocalScale();
     if (!isOne(size.x) || !isOne(size.y)) return {1, 1, 1};
-    return {std::abs(own.x), std::abs(own.y), 1};
+    Vector3 localSize = person->LocalScale();
+    return {std::abs(localSize.x), std::abs(localSize.y), 1};
 }
 
 Routine KTECharacterController::YStart() {
@@ -149,81 +149,88 @@ void KTECharacterController::RefitSupport() {
         for (auto& hand : {socketData.leftHand, socketData.rightHand})
             if (hand) hand->SetLocalPositionY(hand->LocalPosition().y + by);
     };
+    constexpr float kOutOfReach = 16;
     sprites->SetScale({1, 1});
-    raiseHands(16);
+    raiseHands(kOutOfReach);
     Draggable()->Physics()->UpdateSupportCollider();
-    raiseHands(-16);
+    raiseHands(-kOutOfReach);
     auto feet = Draggable()->Physics()->SupportCollider();
     feet->SetOffset({0, feet->Offset().y});
     sprites->SetScale(scale);
 }
 
-static void EnableColliders(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
-    for (auto& socket : sockets)
-        if (socket) socket->Collider()->SetEnabled(on);
+using Sockets = std::initializer_list<Ref<KTSocket>>;
+
+// The sockets that are closed while a person sleeps.
+static void SetUpperSocketsOpen(const KTECharacterController::CharacterSocketData& s, bool isOpen) {
+    for (auto& socket : {s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck})
+        if (socket) socket->Collider()->SetEnabled(isOpen);
 }
-static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
+
+static void SetSocketsActive(Sockets sockets, bool isActive) {
     for (auto& socket : sockets)
-        if (socket) socket->SetActive(on);
+        if (socket) socket->SetActive(isActive);
 }
 
 // Shows or hides the things that are worn now. On a person in bed, only things that are put on later are seen, like a
 // plaster.
-static void ShowWorn(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
+static void SetWornThingsShown(Sockets sockets, bool isShown) {
     for (auto& socket : sockets) {
-        if (socket)
-            for (auto* worn : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-                worn->Sprites()->SetActive(on);
+        if (!socket) continue;
+        for (auto* worn : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            worn->Sprites()->SetActive(isShown);
     }
+}
+
+// Things that a sleeping person can't wear fall on the blanket, not on the face.
+static void DropOnBlanket(Sockets sockets, Vector2 blanket) {
+    for (auto& socket : sockets) {
+        if (!socket) continue;
+        for (auto& worn : socket->DraggablesList())
+            if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), blanket, 0.75f));
+    }
+    for (auto& socket : sockets)
+        if (socket) socket->DiscardAll();
 }
 
 void KTECharacterController::EnableBody() {
     auto& s = socketData;
-    EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, true);
+    SetUpperSocketsOpen(s, true);
     auto mask = GetBelow<KTEMask>(s.mask);
     if (mask && mask->disabledGlassesSocket && s.glasses) s.glasses->SetCollider(false);
     if (s.mouth) s.mouth->SetCollider(true);
-    ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
-    ShowWorn({s.outfit, s.shoes}, true);
+    SetSocketsActive({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
+    SetWornThingsShown({s.outfit, s.shoes}, true);
 }
 
 void KTECharacterController::DisableBody() {
     auto& s = socketData;
-    auto drop = [](std::initializer_list<Ref<KTSocket>> sockets) {
-        for (auto& socket : sockets)
-            if (socket) socket->DiscardAll();
-    };
-    drop({s.leftHand, s.rightHand});
+    for (auto& hand : {s.leftHand, s.rightHand})
+        if (hand) hand->DiscardAll();
     auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
-    auto takeOff = [&](std::initializer_list<Ref<KTSocket>> sockets) {  // things fall on the blanket, not on the face
-        for (auto& socket : sockets) {
-            if (socket)
-                for (auto& worn : socket->DraggablesList())
-                    if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), WorldPosition(), 0.75f));
-        }
-        drop(sockets);
-    };
-    if (hat && hat->Enabled() && hat->discardWhenSleeping) takeOff({s.hat});
-    takeOff({s.wig, s.mask, s.accesory, s.glasses, s.neck});
+    if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({s.hat}, WorldPosition());
+    DropOnBlanket({s.wig, s.mask, s.accesory, s.glasses, s.neck}, WorldPosition());
     if (bodyType != CharacterBodyType::Baby && s.mouth) {  // a baby keeps its dummy
         for (auto* held : s.mouth->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
         s.mouth->SetCollider(false);
     }
-    EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, false);
-    ActivateObjects({s.gloveLeft, s.gloveRight}, false);
+    SetUpperSocketsOpen(s, false);
+    SetSocketsActive({s.gloveLeft, s.gloveRight}, false);
     // In a sickbed the clothes stay active but unseen, because plasters and probes need their sockets. In other beds
     // they would be in the way of the next person.
     auto bed = Above<KTSocket>();
     bool isSickbed = bed && bed->gameObject->tag == "sickbed";
-    ActivateObjects({s.outfit, s.shoes}, isSickbed);
-    ShowWorn({s.outfit, s.shoes}, false);
+    SetSocketsActive({s.outfit, s.shoes}, isSickbed);
+    SetWornThingsShown({s.outfit, s.shoes}, false);
 }
 
 OwnSound& KTECharacterController::SleepSound() {
     auto& pool = KTPoolManager::Instance();
     if (!sleepSound && pool) {
-        bool isGirl = gender == CharacterGender::Female, isBaby = bodyType == CharacterBodyType::Baby;
-        sleepSound = LoopSound(isGirl ? pool->sleepAudioGirl : isBaby ? pool->sleepAudioBaby : pool->sleepAudioGeneral);
+        Ref<AudioClip> breath = pool->sleepAudioGeneral;
+        if (bodyType == CharacterBodyType::Baby) breath = pool->sleepAudioBaby;
+        if (gender == CharacterGender::Female) breath = pool->sleepAudioGirl;
+        sleepSound = LoopSound(breath);
     }
     return sleepSound;
 }

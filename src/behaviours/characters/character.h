@@ -35,7 +35,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
         // changes.
         void SortShoesAndGloves(KTEClothing* clothing = nullptr, KTEShoes* shoe = nullptr, KTEGloves* gloveL = nullptr,
                                 KTEGloves* gloveR = nullptr) const;
-        void SortHead(const KTEHat* hat, const KTEMask* mask) const;
+        void SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const;
     };
 
     // What a person looks like.

@@ -1,4 +1,4 @@
-#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/head_items.h"
 #include "engine/particles/particle_system.h"
@@ -7,39 +7,39 @@
 
 using VisualData = KTECharacterController::CharacterVisualData;
 
-static void Show(const Ref<SpriteRenderer>& renderer, bool on) {
-    if (renderer) renderer->gameObject->SetActive(on);
+static void SetPartActive(const Ref<SpriteRenderer>& part, bool isActive) {
+    if (part) part->gameObject->SetActive(isActive);
 }
 
 // --------------------------------------------------------------------------------------------------------------- eyes
 
-static bool IsOn(const Ref<SpriteRenderer>& eyes) { return eyes && eyes->Enabled(); }
-static void Turn(const Ref<SpriteRenderer>& eyes, bool on) {
-    if (eyes) eyes->SetEnabled(on);
+static bool AreShown(const Ref<SpriteRenderer>& eyes) { return eyes && eyes->Enabled(); }
+static void SetEyesShown(const Ref<SpriteRenderer>& eyes, bool areShown) {
+    if (eyes) eyes->SetEnabled(areShown);
 }
 
-bool VisualData::IsLaughing() const { return IsOn(eyesLaughRenderer); }
-bool VisualData::AreEyesOpen() const { return IsOn(eyesOpenRenderer) || IsLaughing(); }
+bool VisualData::IsLaughing() const { return AreShown(eyesLaughRenderer); }
+bool VisualData::AreEyesOpen() const { return AreShown(eyesOpenRenderer) || IsLaughing(); }
 
 void VisualData::ShowEyes(bool open) {
     if (IsLaughing()) return;
-    Turn(eyesCloseRenderer, !open);
-    Turn(eyesOpenRenderer, open);
+    SetEyesShown(eyesCloseRenderer, !open);
+    SetEyesShown(eyesOpenRenderer, open);
 }
 
 void VisualData::LaughingEyes(bool laughing) {
-    if (!eyesLaughRenderer || (!laughing && IsOn(eyesCloseRenderer))) return;
-    Turn(eyesCloseRenderer, false);
-    Turn(eyesOpenRenderer, !laughing);
-    Turn(eyesLaughRenderer, laughing);
+    if (!eyesLaughRenderer || (!laughing && AreShown(eyesCloseRenderer))) return;
+    SetEyesShown(eyesCloseRenderer, false);
+    SetEyesShown(eyesOpenRenderer, !laughing);
+    SetEyesShown(eyesLaughRenderer, laughing);
 }
 
 // ------------------------------------------------------------------------------------------------------ body and hair
 
 void VisualData::ShowBody(const Ref<Sprite>& sprite) {
-    Show(bodyRenderer, true);
+    SetPartActive(bodyRenderer, true);
     if (bodyRenderer && sprite) bodyRenderer->SetSprite(sprite);
-    Show(hairRenderer2, true);
+    SetPartActive(hairRenderer2, true);
 }
 
 void VisualData::ChangeToStand() {
@@ -50,8 +50,8 @@ void VisualData::ChangeToStand() {
 void VisualData::ChangeToSit() { ShowBody(sitSprite); }
 
 void VisualData::ChangeToSleep() {
-    Show(bodyRenderer, false);
-    Show(hairRenderer2, false);
+    SetPartActive(bodyRenderer, false);
+    SetPartActive(hairRenderer2, false);
     CloseEyes();
 }
 
@@ -75,7 +75,9 @@ void VisualData::SafeHair(bool showSecondaryHair) {
 }
 
 void VisualData::SortHead(const KTEHat* hat, const KTEMask*, const KTEWig* wig) {
-    HairEffect effect = hat ? hat->effect : wig ? wig->effect : HairEffect::HideNothing;
+    HairEffect effect = HairEffect::HideNothing;
+    if (wig) effect = wig->effect;
+    if (hat) effect = hat->effect;
     if (Has(effect, HairEffect::HideNothing))
         NormalHair();
     else

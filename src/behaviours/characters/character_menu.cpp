@@ -20,9 +20,10 @@ bool KTEVisibility::IsObjectVisible() const {
 
 void KTEVisibility::Update() {
     if (!KTGameManager::GameStarted()) return;
-    auto now = IsObjectVisible() ? VisibleStatus::Visible : VisibleStatus::Invisible;
-    if (std::exchange(isVisibleStatus, now) == now) return;
-    if (now == VisibleStatus::Visible)
+    const auto status = IsObjectVisible() ? VisibleStatus::Visible : VisibleStatus::Invisible;
+    if (status == isVisibleStatus) return;
+    isVisibleStatus = status;
+    if (status == VisibleStatus::Visible)
         ObjBecameVisible();
     else
         ObjBecameInvisible();
@@ -126,20 +127,22 @@ bool KTECharacterController::IsAwayUnseen() {
 // Without this the thing would fall for ever: there is no floor where unseen people wait.
 void KTECharacterController::Lose(KTDraggableObject* thing) {
     if (!IsAwayUnseen()) return;
-    Vector2 way;
-    for (Ref<KTECharacterController> who = this; who && who->IsAwayUnseen();
-         who = who->visibility->Above<KTECharacterController>()) {  // the person who holds this one may wait, too
-        auto& [parent, place, scale, rotation, state, kinematic, order] = who->saved;
-        way += Vector2(parent ? parent->TransformPoint(place) : place) - who->WorldPosition();
+    Vector2 wayIntoRoom;
+    Ref<KTECharacterController> person = this;
+    while (person && person->IsAwayUnseen()) {
+        auto& place = person->saved;
+        const Vector3 inRoom = place.parent ? place.parent->TransformPoint(place.position) : place.position;
+        wayIntoRoom += Vector2(inRoom) - person->WorldPosition();
+        person = person->visibility->Above<KTECharacterController>();  // who holds this person may wait, too
     }
-    thing->SetWorldPosition(thing->WorldPosition() + way);
+    thing->SetWorldPosition(thing->WorldPosition() + wayIntoRoom);
     thing->Physics()->SetSimulated(true);  // it was switched off together with the person
 }
 
 void KTECharacterController::PrepareForMenu() {
     KTUtilities::FreeTransform(this);
     Draggable()->Physics()->SetKinematic(true);
-    Draggable()->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+    Draggable()->UpdateSorting(kOrderInMenu, SpriteLayer::S_DRAGGABLE);
 }
 
 void KTECharacterController::SaveState() {

@@ -1,4 +1,5 @@
 #include "behaviours/characters/bed.h"
+#include "behaviours/characters/body_order.h"
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/head_items.h"
@@ -70,8 +71,8 @@ void KTECharacterController::OnOverSocketExit(Object*, KTSocket* socket) {
 // of children and babies, and everybody ignores mannequins.
 bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
     if (!Draggable()->ContainsSocketTag(socket->socketTag)) return true;
-    if (auto other = socket->Above<KTECharacterController>())
-        return bodyType == CharacterBodyType::Baby && other->bodyType >= CharacterBodyType::Child;
+    if (auto holder = socket->Above<KTECharacterController>())
+        return bodyType == CharacterBodyType::Baby && holder->bodyType >= CharacterBodyType::Child;
     return socket->Above<KTECharacterMannequin>();
 }
 
@@ -81,7 +82,8 @@ void KTECharacterController::SocketRecieve(Object* sender, KTDraggableObject* dr
     auto* object = draggable->gameObject;
     if (!object->IsSaved()) return;
     auto travels = object->Get<KTShareItem>();
-    object->hideFlags = travels && travels->enabledSharing ? 0 : object->hideFlags | 16;  // saved rooms contain this 16
+    constexpr int kWorn = 16;  // not used, but saved rooms contain this flag
+    object->hideFlags = travels && travels->enabledSharing ? 0 : object->hideFlags | kWorn;
     if (SocketIgnoreChecks(draggable)) As<KTSocket>(sender)->Discard(draggable);
 }
 
@@ -96,10 +98,12 @@ bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggab
 
 bool KTECharacterController::IsSomebody(KTDraggableObject* draggable, Vector2) { return draggable->Get<Figure>(); }
 
-void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, const KTEMask* hmask) const {
-    if (hat) hat->SetSortingOrder(hhat && hhat->forceMaskBack ? 700 : 500);
-    if (mask) mask->SetSortingOrder(hmask && hmask->maskInFront ? 600 : 400);
-    if (mouth) mouth->SetActive(!hmask || !hmask->blockMouth);
+void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const {
+    const bool isHatInFront = wornHat && wornHat->forceMaskBack;
+    const bool isMaskInFront = wornMask && wornMask->maskInFront;
+    if (hat) hat->SetSortingOrder(isHatInFront ? BodyOrder::kHatBeforeMask : BodyOrder::kHat);
+    if (mask) mask->SetSortingOrder(isMaskInFront ? BodyOrder::kMaskBeforeHat : BodyOrder::kMask);
+    if (mouth) mouth->SetActive(!wornMask || !wornMask->blockMouth);
 }
 
 void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
@@ -108,11 +112,12 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
     wig = Seen(wig, socketData.wig);
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
-    bool hatShowsHair = !hat || Has(hat->effect, HairEffect::HideNothing);
-    bool maskDecides = hatShowsHair && mask;
-    bool showsWig = hat && wig ? wig->actAsHairExtension : maskDecides ? mask->keepHairAndWig : hatShowsHair;
-    if (maskDecides && !showsWig) visualData.SafeHair(true);
-    ShowWig(showsWig);
+    bool isWigSeen = !hat || Has(hat->effect, HairEffect::HideNothing);
+    const bool doesMaskDecide = isWigSeen && mask;
+    if (doesMaskDecide) isWigSeen = mask->keepHairAndWig;
+    if (hat && wig) isWigSeen = wig->actAsHairExtension;
+    if (doesMaskDecide && !isWigSeen) visualData.SafeHair(true);
+    ShowWig(isWigSeen);
     if (hasShampooPS()) removeShampooPS();
 }
 
@@ -124,11 +129,14 @@ void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing
     gloveL = Worn(gloveL, gloveLeft);
     gloveR = Worn(gloveR, gloveRight);
     if (shoes) shoes->SortingGroup()->SetEnabled(false);
-    if (shoe)
-        shoe->Draggable()->UpdateSorting(clothing->forceShoesBack || shoe->behindClothing ? 40 : 60,
+    if (shoe) {
+        const bool isBehind = clothing->forceShoesBack || shoe->behindClothing;
+        shoe->Draggable()->UpdateSorting(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kShoes,
                                          SpriteLayer::S_INTERACTIVE);
+    }
     auto sortGlove = [&](const Ref<KTSocket>& socket, KTEGloves* glove) {
-        if (socket) socket->SetSortingOrder(clothing->forceGlovesBack || (glove && glove->behindClothing) ? 40 : 59);
+        const bool isBehind = clothing->forceGlovesBack || (glove && glove->behindClothing);
+        if (socket) socket->SetSortingOrder(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kGloves);
     };
     sortGlove(gloveRight, gloveR);
     sortGlove(gloveLeft, gloveL);
@@ -137,6 +145,7 @@ void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing
 void KTECharacterController::SortLegcast(KTELegCast* legcast) {
     if (!legcast) legcast = Below<KTELegCast>();
     auto* clothing = Worn<KTEClothing>(nullptr, socketData.outfit);
-    if (legcast && clothing)
-        legcast->Draggable()->UpdateSorting(clothing->forceShoesBack ? 40 : 60, SpriteLayer::S_INTERACTIVE);
+    if (!legcast || !clothing) return;
+    legcast->Draggable()->UpdateSorting(clothing->forceShoesBack ? BodyOrder::kBehindOutfit : BodyOrder::kShoes,
+                                        SpriteLayer::S_INTERACTIVE);
 }

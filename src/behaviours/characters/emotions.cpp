@@ -50,8 +50,10 @@ void KTEEmotions::UpdateFace(int index) {
         owner->visualData.LaughingEyes(is("laugh"));
         if (owner->charState() == CharState::Sleeping) owner->visualData.CloseEyes();
     }
-    if (eyebrowsRenderer)
-        eyebrowsRenderer->SetSprite(is("sad") ? sadEyebrow : is("angry") ? angryEyebrow : normalEyebrow);
+    auto eyebrow = normalEyebrow;
+    if (is("angry")) eyebrow = angryEyebrow;
+    if (is("sad")) eyebrow = sadEyebrow;
+    if (eyebrowsRenderer) eyebrowsRenderer->SetSprite(eyebrow);
     if (cry) cry->SetEnabled(is("sad"));
 }
 

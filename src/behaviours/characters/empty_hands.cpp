@@ -4,7 +4,7 @@
 
 DESCRIBE(EmptyHands);
 
-void LetGo(const KTECharacterController& person, TouchLock& hands) {
+void DropHeldThings(const KTECharacterController& person, TouchLock& hands) {
     for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
         if (!hand) continue;
         hand->DiscardAll();
@@ -13,12 +13,12 @@ void LetGo(const KTECharacterController& person, TouchLock& hands) {
 }
 
 void EmptyHands::WhenLoaded() {
-    if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
+    if (auto guest = Socket()->FirstChild()) OnReceivedObject(nullptr, guest);
 }
 
-void EmptyHands::OnReceivedObject(Object*, KTDraggableObject* who) {
-    auto person = who->Get<KTECharacterController>();
+void EmptyHands::OnReceivedObject(Object*, KTDraggableObject* guest) {
+    auto person = guest->Get<KTECharacterController>();
     if (!person) return;
     hands.Open();
-    LetGo(*person, hands);
+    DropHeldThings(*person, hands);
 }

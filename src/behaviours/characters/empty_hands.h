@@ -5,14 +5,14 @@
 class KTECharacterController;
 
 // Both hands of the person drop what they hold, and take nothing until the lock opens.
-void LetGo(const KTECharacterController& person, TouchLock& hands);
+void DropHeldThings(const KTECharacterController& person, TouchLock& hands);
 
 // The base of sockets in which people drop what they hold, and can't hold anything until they leave.
 class EmptyHands : public KTResponse {
     COMPONENT(EmptyHands, KTResponse)
 
     void WhenLoaded() override;
-    void OnReceivedObject(Object*, KTDraggableObject* who) override;
+    void OnReceivedObject(Object*, KTDraggableObject* guest) override;
     void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
 
   protected:

@@ -63,9 +63,9 @@ void Figure::IgnoreNextTap() { lastClick = Time::Now(); }
 
 void Figure::TakeOutlineCollider() {
     auto physics = Draggable()->Physics();
-    auto before = physics->DraggableCollider();
-    if (As<PolygonCollider2D>(before)) return;
-    if (before) DestroyNow(before);
+    auto oldCollider = physics->DraggableCollider();
+    if (As<PolygonCollider2D>(oldCollider)) return;
+    if (oldCollider) DestroyNow(oldCollider);
     auto* outline = gameObject->Add<PolygonCollider2D>();
     outline->SetTrigger(true);
     physics->SetDraggableCollider(outline);
@@ -92,8 +92,8 @@ bool Figure::IsReadyToGoInMenu() const {
 bool Figure::FeetsBelowGround() { return Draggable()->Physics()->SupportBottom() < 0; }
 
 void Figure::MakePlaceholder() {
-    auto found = transform->FindChild("menuEmpty");
-    empty = found ? found->gameObject : GameObject::Create("menuEmpty", transform);
+    auto placeholder = transform->FindChild("menuEmpty");
+    empty = placeholder ? placeholder->gameObject : GameObject::Create("menuEmpty", transform);
     empty->hideFlags |= GameObject::DontSave;
 }
 
@@ -128,6 +128,7 @@ void Figure::CheckMenu() {
         return;
     }
     empty->transform->SetLocalPosition({});
-    Draggable()->UpdateSorting(32767, SpriteLayer::S_DRAGGABLE);
+    constexpr int kBeforeAll = 32767;
+    Draggable()->UpdateSorting(kBeforeAll, SpriteLayer::S_DRAGGABLE);
     menu->AddObjectToMenu(menu->GetActiveGroup(), empty, true, false);
 }

@@ -31,9 +31,9 @@ class Figure : public KTInteractive {
     // A collider of the figure's own object that others share by name; made on first use.
     template <class T>
     Ref<T> GetColliderFromIdentifier(const std::string& identifier) {
-        auto [found, isNew] = colliders.try_emplace(identifier);
-        if (isNew) found->second = gameObject->Add<T>();
-        return As<T>(found->second);
+        auto [entry, isNew] = colliders.try_emplace(identifier);
+        if (isNew) entry->second = gameObject->Add<T>();
+        return As<T>(entry->second);
     }
 
     virtual std::string GetGroupString() const = 0;  // its group in the menu strip
@@ -57,6 +57,7 @@ class Figure : public KTInteractive {
     void TakeOutlineCollider();       // fingers find the figure by its outline, not by a box; it changes with the pose
     void SpreadOver(KTSocket* seat);  // gives everybody on a wide seat a place of their own
 
+    static constexpr int kOrderInMenu = 32000;  // in front of all rooms
     CharState _charState = CharState::Standing;
 
   private:

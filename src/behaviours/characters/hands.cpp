@@ -6,10 +6,10 @@
 
 namespace {
 
-// Marks a closed hand, and lists who needs it closed.
+// Marks a closed hand, and lists its users: the objects that need it closed.
 class ClosedHand : public KTBehaviour {
     COMPONENT(ClosedHand, KTBehaviour)
-    std::vector<Ref<Object>> neededBy;
+    std::vector<Ref<Object>> users;
 };
 DESCRIBE(ClosedHand)
 .NotSaved().NotPlaced("code makes it");
@@ -23,6 +23,14 @@ class LeavesToBody : public KTBehaviour {
   private:
     static constexpr float kBroad = 1.4f;  // players put broader things down in front of people
 
+    // True when the finger holds the thing in front of the body, not only near a hand.
+    bool IsGivenTo(KTECharacterController& person, KTDraggableObject* held, Vector2 finger) const {
+        const float width = held->Physics()->DraggableCollider()->GetBounds().Size().x;
+        const float knees = (WorldPosition().y + person.WorldPosition().y) / 2;
+        auto outline = person.DraggableObject()->Physics()->DraggableCollider();
+        return width < kBroad && finger.y > knees && outline->Contains(finger);
+    }
+
     bool IsAtPalm(KTDraggableObject* held) {
         constexpr float kPalm = 0.35f;
         auto physics = held->Physics();
@@ -34,37 +42,44 @@ class LeavesToBody : public KTBehaviour {
         return std::abs(away.x) < half.x + kPalm && std::abs(away.y) < half.y + kPalm;
     }
 
-    bool IsMeantForOthers(KTDraggableObject* held, Vector2 position) {
-        auto person = Above<KTECharacterController>();
-        if (!person) return false;
-        const Bounds whole = held->Physics()->DraggableCollider()->GetBounds();
-        const Vector2 middle = whole.center;
-        const float knees = (WorldPosition().y + person->WorldPosition().y) / 2;
-        auto outline = person->DraggableObject()->Physics()->DraggableCollider();
-        const bool isGiven = whole.Size().x < kBroad && position.y > knees && outline->Contains(position);
-        if (!IsAtPalm(held) && !isGiven) return true;
-        auto& body = person->socketData;
-        const float toHand = Distance(middle, WorldPosition());
+    bool IsOtherHandBetter(const KTECharacterController& person, KTDraggableObject* held) const {
         const float x = held->WorldPosition().x;
         const bool isFull = Get<KTSocket>()->Count() > 0;
-        auto isBetter = [&](const KTSocket* hand) {
-            return isFull || std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
+        auto isNearer = [&](const KTSocket* hand) {
+            return std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
         };
-        for (auto& other : {body.leftHand, body.rightHand})
-            if (other && !other->Count() && other->Collider()->Enabled() && isBetter(other)) return true;
-        for (auto* region : held->Physics()->GetSensitivesUnderMe(position)) {
-            if (region == body.leftHand || region == body.rightHand) continue;
-            auto* worn = As<KTSocket>(region);
-            auto* mouth = As<KTHovering>(region);
-            bool fits = (worn && held->ContainsSocketTag(worn->socketTag)) ||
-                        (mouth && held->ContainsHoverTag(mouth->hoverTag));
-            if (!fits || region->Above<KTECharacterController>() != person) continue;
-            auto area = region->Get<Collider2D>();
-            const bool isOnFace = region == body.mouth || region == body.mask || region == body.glasses;
-            if (isOnFace && area->Contains(position)) return true;
-            if (Distance(middle, area->GetBounds().center) < toHand) return true;
+        for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
+            const bool isFree = hand && !hand->Count() && hand->Collider()->Enabled();
+            if (isFree && (isFull || isNearer(hand))) return true;
         }
         return false;
+    }
+
+    // True when the mouth, or a socket for clothes, is nearer to the thing than this hand.
+    bool IsOtherPlaceBetter(const KTECharacterController& person, KTDraggableObject* held, Vector2 finger) const {
+        auto& body = person.socketData;
+        const Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
+        const float distanceToHand = Distance(middle, WorldPosition());
+        for (auto* region : held->Physics()->GetSensitivesUnderMe(finger)) {
+            if (region == body.leftHand || region == body.rightHand) continue;
+            auto* socket = As<KTSocket>(region);
+            auto* mouth = As<KTHovering>(region);
+            const bool fits = (socket && held->ContainsSocketTag(socket->socketTag)) ||
+                              (mouth && held->ContainsHoverTag(mouth->hoverTag));
+            if (!fits || region->Above<KTECharacterController>() != &person) continue;
+            auto area = region->Get<Collider2D>();
+            const bool isOnFace = region == body.mouth || region == body.mask || region == body.glasses;
+            if (isOnFace && area->Contains(finger)) return true;
+            if (Distance(middle, area->GetBounds().center) < distanceToHand) return true;
+        }
+        return false;
+    }
+
+    bool IsMeantForOthers(KTDraggableObject* held, Vector2 finger) {
+        auto person = Above<KTECharacterController>();
+        if (!person) return false;
+        if (!IsAtPalm(held) && !IsGivenTo(*person, held, finger)) return true;
+        return IsOtherHandBetter(*person, held) || IsOtherPlaceBetter(*person, held, finger);
     }
 };
 DESCRIBE(LeavesToBody)
@@ -78,16 +93,16 @@ class TakesBack : public KTBehaviour {
 
   private:
     void HandleTaken(Object*, KTDraggableObject* thing) {
-        if (taken) Unlisten(taken->OnPointerUp, &TakesBack::HandleLetGo);
-        taken = thing->IsMoving() ? thing : nullptr;
-        if (!taken) return;
-        grip = taken->WorldPosition() - WorldPosition();
-        Listen(taken->OnPointerUp, &TakesBack::HandleLetGo);
+        if (takenThing) Unlisten(takenThing->OnPointerUp, &TakesBack::HandleLetGo);
+        takenThing = thing->IsMoving() ? thing : nullptr;
+        if (!takenThing) return;
+        grip = takenThing->WorldPosition() - WorldPosition();
+        Listen(takenThing->OnPointerUp, &TakesBack::HandleLetGo);
     }
 
     void HandleLetGo() {
         constexpr float kNear = 0.3f;
-        auto thing = std::exchange(taken, nullptr);
+        auto thing = std::exchange(takenThing, nullptr);
         Unlisten(thing->OnPointerUp, &TakesBack::HandleLetGo);
         auto hand = Get<KTSocket>();
         bool isBack = Distance(thing->WorldPosition(), WorldPosition() + grip) < kNear;
@@ -95,28 +110,29 @@ class TakesBack : public KTBehaviour {
             hand->Receive(thing.get());
     }
 
-    Ref<KTDraggableObject> taken;
-    Vector2 grip;  // where the hand held the thing, seen from the hand
+    Ref<KTDraggableObject> takenThing;  // that a finger has taken out of this hand, and still holds
+    Vector2 grip;                       // where the hand held the thing, seen from the hand
 };
 DESCRIBE(TakesBack)
 .NotSaved().NotPlaced("code makes it");
 
 }  // namespace
 
-void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
+void SetHandOpen(const Ref<KTSocket>& hand, bool isOpen, Object* user) {
     if (!hand) return;
     Ref<ClosedHand> closed = hand->Get<ClosedHand>();
-    if (!open) {
+    if (!isOpen) {
         if (!closed) closed = hand->gameObject->Add<ClosedHand>();
-        std::erase(closed->neededBy, who);
-        closed->neededBy.push_back(who);
+        std::erase(closed->users, user);
+        closed->users.push_back(user);
         hand->DiscardAll();
     } else if (closed) {
-        std::erase_if(closed->neededBy, [who](auto& other) { return !other || other == who; });
-        if (!closed->neededBy.empty()) return;
+        std::erase(closed->users, user);
+        std::erase(closed->users, nullptr);
+        if (!closed->users.empty()) return;
         DestroyNow(closed);
     }
-    hand->Collider()->SetEnabled(open);
+    hand->Collider()->SetEnabled(isOpen);
 }
 
 // The bounds of the thing's pictures as the hand will turn them, because a finger holds some things at another angle.

@@ -3,9 +3,9 @@
 
 class KTECharacterController;
 
-// open = false: the hand drops its things and takes no others, because `who` needs it. open = true: `who` doesn't need
-// it any more. The hand opens when nobody needs it.
-void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who);
+// Closed: the hand drops its things and takes no others, because this user needs it. Open: this user doesn't need the
+// hand any more. It opens when it has no users left.
+void SetHandOpen(const Ref<KTSocket>& hand, bool isOpen, Object* user);
 
 // The hand holds things below the face, or beside it if they would reach into the floor. Large things with a grip of
 // their own, like a broom, stay at their grip and only move aside a little.

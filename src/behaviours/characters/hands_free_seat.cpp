@@ -5,32 +5,32 @@
 
 DESCRIBE(HandsFreeSeat);
 
-void HandsFreeSeat::CloseHands(KTECharacterController* who, bool close) {
-    for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) OpenHand(hand, !close, this);
+void HandsFreeSeat::SetHandsClosed(KTECharacterController* person, bool areClosed) {
+    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) SetHandOpen(hand, !areClosed, this);
 }
 
 void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
     if (!seat) return;
     Listen(seat->OnReceivedObject, &Self::HandleSit);
     Listen(seat->OnRemovedObject, &Self::HandleStand);
-    for (auto& who : std::vector(seat->DraggablesList())) HandleSit(nullptr, who);
+    for (auto& guest : std::vector(seat->DraggablesList())) HandleSit(nullptr, guest);
 }
 
 void HandsFreeSeat::HandleSit(Object*, KTDraggableObject* guest) {
-    auto who = guest->Get<KTECharacterController>();
-    if (!who) return;
+    auto person = guest->Get<KTECharacterController>();
+    if (!person) return;
     HandleStand(nullptr, guest);  // after a pause the socket reports the guest again
-    CloseHands(who, true);
-    Listen(who->OnBecameVisible, &Self::HandleSeen);
-    Listen(who->OnBecameInvisible, &Self::HandleHidden);
+    SetHandsClosed(person, true);
+    Listen(person->OnBecameVisible, &Self::HandleSeen);
+    Listen(person->OnBecameInvisible, &Self::HandleHidden);
 }
 
 void HandsFreeSeat::HandleStand(Object*, KTDraggableObject* guest) {
-    auto who = guest->Get<KTECharacterController>();
-    if (!who) return;
-    CloseHands(who, false);
-    Unlisten(who->OnBecameVisible, &Self::HandleSeen);
-    Unlisten(who->OnBecameInvisible, &Self::HandleHidden);
+    auto person = guest->Get<KTECharacterController>();
+    if (!person) return;
+    SetHandsClosed(person, false);
+    Unlisten(person->OnBecameVisible, &Self::HandleSeen);
+    Unlisten(person->OnBecameInvisible, &Self::HandleHidden);
 }
 
 namespace {
@@ -42,11 +42,11 @@ class HiddenHands : public HandsFreeSeat {
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
 
   protected:
-    void CloseHands(KTECharacterController* who, bool close) override {
-        auto& lock = hands[who];
+    void SetHandsClosed(KTECharacterController* person, bool areClosed) override {
+        auto& lock = hands[person];
         lock.Open();
-        if (!close) return;
-        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) lock.Close(hand);
+        if (!areClosed) return;
+        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) lock.Close(hand);
     }
 
   private:

@@ -7,12 +7,13 @@ class HandsFreeSeat : public KTBehaviour {
 
   protected:
     HandsFreeSeat() = default;
-    virtual void CloseHands(KTECharacterController* who, bool close);  // here: closed hands drop their things
-    void Watch(const Ref<KTSocket>& seat);                             // call it in WhenLoaded
+    virtual void SetHandsClosed(KTECharacterController* person,
+                                bool areClosed);  // here: closed hands drop their things
+    void Watch(const Ref<KTSocket>& seat);        // call it in WhenLoaded
 
   private:
     void HandleSit(Object*, KTDraggableObject* guest);
     void HandleStand(Object*, KTDraggableObject* guest);
-    void HandleSeen(Object* who) { CloseHands(As<KTECharacterController>(who), true); }
-    void HandleHidden(Object* who) { CloseHands(As<KTECharacterController>(who), false); }
+    void HandleSeen(Object* person) { SetHandsClosed(As<KTECharacterController>(person), true); }
+    void HandleHidden(Object* person) { SetHandsClosed(As<KTECharacterController>(person), false); }
 };

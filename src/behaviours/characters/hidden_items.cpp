@@ -54,8 +54,12 @@ class ContentManager : public KTBehaviour {
             {HideTag::CharacterGlasses, {s.glasses}},
             {HideTag::CharacterMask, {s.mask}},
             {HideTag::CharacterLast, {LastOf(s)}}};
-        if (IsHidden(HideTag::CharacterHair))
-            show ? character->visualData.NormalHair() : character->visualData.SafeHair(true);
+        if (IsHidden(HideTag::CharacterHair)) {
+            if (show)
+                character->visualData.NormalHair();
+            else
+                character->visualData.SafeHair(true);
+        }
         for (auto& [kind, regions] : places) {
             for (auto& region : regions)
                 if (region && IsHidden(kind)) ShowHide(region, show);
@@ -162,8 +166,11 @@ class KTCHideSocket : public SocketContentManager {
                                                            {rightGlove, s.gloveRight},
                                                            {accessory, s.accesory}};
         for (auto& [isChosen, place] : places) {
-            if (isChosen && place == region)
-                discard ? Super::ShowHide(region, show) : ShowHideItems(As<KTSocket>(region), show);
+            if (!isChosen || place != region) continue;
+            if (discard)
+                Super::ShowHide(region, show);
+            else
+                ShowHideItems(As<KTSocket>(region), show);
         }
     }
 

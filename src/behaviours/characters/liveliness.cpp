@@ -20,8 +20,8 @@ class WatchingEyes : public KTBehaviour {
     void LookAt(Vector2 finger) {
         if (!gameObject->ActiveInHierarchy()) return;
         Vector2 place = KTCameraManager::Instance()->GameCamera()->ScreenToWorld(finger);
-        Vector2 way = transform->Parent()->InverseTransformPoint(place);
-        SetLocalPosition(way.Normalized() * std::min(way.Length() * 0.05f, 0.05f));
+        Vector2 direction = transform->Parent()->InverseTransformPoint(place);
+        SetLocalPosition(direction.Normalized() * std::min(direction.Length() * 0.05f, 0.05f));
     }
 
     void LookAhead(Vector2) { SetLocalPosition({}); }
@@ -48,16 +48,18 @@ class Liveliness : public KTInteractive {
         if (!face || face->LastEmotion() == mood) return;
         if (!isMoved) usualMood = face->LastEmotion();
         isMoved = true;
-        face->UpdateFace(felt = mood);
+        felt = mood;
+        face->UpdateFace(mood);
     }
 
     void CalmDown() {
-        if (!std::exchange(isMoved, false)) return;
+        if (!isMoved) return;
+        isMoved = false;
         auto face = Get<KTECharacterController>()->Face();
         if (face && face->LastEmotion() == felt) face->UpdateFace(usualMood);  // unless the player chose another
     }
 
-    bool isMoved = false;
+    bool isMoved = false;  // shows a feeling now
     int felt = KTEEmotions::Normal, usualMood = KTEEmotions::Normal;
 };
 DESCRIBE(Liveliness);

@@ -1,5 +1,6 @@
 #include "behaviours/characters/mannequin.h"
 
+#include "behaviours/characters/body_order.h"
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
@@ -78,7 +79,7 @@ void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* 
     gloveL = Worn(gloveL, s.gloveLeft);
     gloveR = Worn(gloveR, s.gloveRight);
     auto sort = [](const Ref<KTSocket>& socket, bool isBehind) {
-        if (socket) socket->SetSortingOrder(isBehind ? 40 : 60);
+        if (socket) socket->SetSortingOrder(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kShoes);
     };
     sort(s.shoes, clothing->forceShoesBack || (shoe && shoe->behindClothing));
     sort(s.gloveRight, clothing->forceGlovesBack || (gloveR && gloveR->behindClothing));

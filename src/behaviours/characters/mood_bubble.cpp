@@ -46,8 +46,8 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
     auto person = owner->DraggableObject();  // people in front of a bed can choose a mood
     if (person->HaveASocketParent() && IsBed(person->CurrentSocketParent())) return;
-    if (std::any_of(emotions.begin(), emotions.end(), [&](auto* other) { return other != this && other->isActive; }))
-        return;
+    auto hasOpenBubble = [this](KTEEmotions* face) { return face != this && face->isActive; };
+    if (std::any_of(emotions.begin(), emotions.end(), hasOpenBubble)) return;
     cooldown = Time::Now() + kCooldown;
     bool isAway = owner->charState() == CharState::Sleeping || owner->IsInMenu() || owner->IsReadyToGoInMenu();
     if (animating || isAway) return;
@@ -108,7 +108,8 @@ Routine KTEEmotions::ActivateEmotionsUI() {
 }
 
 void KTEEmotions::BeginClosing() {
-    if (!std::exchange(isActive, false)) return;
+    if (!isActive) return;
+    isActive = false;
     animating = true;
     StopAllRoutines();
     if (!StartRoutine(DesactivateEmotionsUI())) Close();

@@ -21,17 +21,18 @@ Transform* FurnitureOf(KTSocket* place) {
 // True when the point is on a visible part of the socket's furniture, and nothing else is in front.
 bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
     auto* furniture = FurnitureOf(place);
-    bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
-                     KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
+    const bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
+                           KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
+    if (isCovered) return false;
     auto pictures = furniture->gameObject->AllBelow<SpriteRenderer>();
-    return !isCovered &&
-           std::any_of(pictures.begin(), pictures.end(), [&](auto* one) { return one->IsSolidAt(point); });
+    return std::any_of(pictures.begin(), pictures.end(), [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
-Vector2 Nearest(KTSocket* place, Vector2 from) { return place->Collider()->GetBounds().Nearest(from); }
+Vector2 NearestPoint(KTSocket* place, Vector2 point) { return place->Collider()->GetBounds().Nearest(point); }
 
-// Lets a player drop people anywhere on a seat, a bed or a ride. This is needed because sockets only notice a person's
-// hips, which hang below the finger. People who weren't carried anywhere stay where they are.
+// Lets a player drop people anywhere on a chair or another seat, on a bed or on a ride: then they sit or lie there.
+// This is needed because sockets only notice a person's hips, which hang below the finger. People who weren't carried
+// anywhere stay where they are.
 class Seating : public KTInteractive {
     COMPONENT(Seating, KTInteractive)
 
@@ -41,29 +42,29 @@ class Seating : public KTInteractive {
         constexpr float kCarried = 0.5f;
         bool isInMenu = IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);  // in any group
         bool isFree = Draggable()->DoNotHaveASocketParent() && !isInMenu;
-        if (isFree && Distance(position, pressed) > kCarried) GoTo(Meant(position));
+        if (isFree && Distance(position, pressed) > kCarried) SitNear(IntendedPlace(position));
     }
 
   private:
     // The point where the player wants the person: at the finger if it holds the head, otherwise at the belly.
-    Vector2 Meant(Vector2 finger) {
+    Vector2 IntendedPlace(Vector2 finger) {
         auto head = Get<KTECharacterController>()->visualData.headRenderer;
         const float chin = head->GetBounds().Min().y - WorldPosition().y;
         const float belly = 0.67f * chin;
         return grip.y > chin ? finger : finger - Vector2(0, std::max(grip.y - belly, 0.f));
     }
 
-    void GoTo(Vector2 point) {
+    void SitNear(Vector2 point) {
         auto person = Draggable();
-        const Vector2 from = WorldPosition();
-        const Vector2 hips = from + person->Physics()->boxOffset;
+        const Vector2 oldPlace = WorldPosition();
+        const Vector2 hips = oldPlace + person->Physics()->boxOffset;
         for (auto& place : PlacesAt(point)) {
-            if (person->socketIgnoreInterogations.Invoke(place) ||
-                place->draggableIgnoreInterogations.Invoke(person, point))
-                continue;
-            SetWorldPosition(from + Nearest(place, hips) - hips);
+            const bool isRefused = person->socketIgnoreInterogations.Invoke(place) ||
+                                   place->draggableIgnoreInterogations.Invoke(person, point);
+            if (isRefused) continue;
+            SetWorldPosition(oldPlace + NearestPoint(place, hips) - hips);
             if (place->CanRecieve(person) && place->Receive(person)) return;
-            SetWorldPosition(from);
+            SetWorldPosition(oldPlace);
         }
     }
 
@@ -72,7 +73,7 @@ class Seating : public KTInteractive {
         constexpr float kReach = 1.2f;
         auto* touched = As<IRequireOrderAndLayerUpdate>(
             Draggable()->Physics()->IsOverIInput(point, KTPhysics::SweepType::RaycastFromMouse));
-        auto distance = [&](KTSocket* place) { return Distance(point, Nearest(place, point)); };
+        auto distance = [&](KTSocket* place) { return Distance(point, NearestPoint(place, point)); };
         std::vector<Ref<KTSocket>> places;
         for (auto* place : KTSocket::sockets) {
             auto& tag = place->socketTag;

@@ -8,7 +8,7 @@
 DESCRIBE(ShadedSeat);
 
 void ShadedSeat::WhenLoaded() {
-    if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
+    if (auto guest = Socket()->FirstChild()) OnReceivedObject(nullptr, guest);
 }
 
 void ShadedSeat::BeforeSave() {
@@ -17,9 +17,9 @@ void ShadedSeat::BeforeSave() {
     After(Delay(), &Self::Darken);
 }
 
-void ShadedSeat::OnReceivedObject(Object*, KTDraggableObject* who) {
+void ShadedSeat::OnReceivedObject(Object*, KTDraggableObject* guest) {
     OnRemovedObject(nullptr, nullptr);
-    characterInSocket = who->Get<KTECharacterController>();
+    characterInSocket = guest->Get<KTECharacterController>();
     if (!characterInSocket) return;
     Listen(characterInSocket->OnBecameInvisible, &Self::Lighten);
     Listen(characterInSocket->OnBecameVisible, &Self::Darken);

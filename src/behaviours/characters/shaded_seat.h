@@ -14,7 +14,7 @@ class ShadedSeat : public KTResponse {
 
     void WhenLoaded() override;
     void BeforeSave() override;
-    void OnReceivedObject(Object*, KTDraggableObject* who) override;
+    void OnReceivedObject(Object*, KTDraggableObject* guest) override;
     void OnRemovedObject(Object*, KTDraggableObject*) override;
 
   protected:

@@ -1,5 +1,6 @@
 #include "behaviours/characters/shifter.h"
 
+#include "behaviours/characters/shifter_data_holder.h"
 #include "behaviours/characters/socket_filters.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
@@ -71,7 +72,8 @@ void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {
 void KTEDraggableShifter::OnPointerDown(Object*, Vector2) { GiveBack(); }
 
 void KTEDraggableShifter::GiveBack() {
-    if (!std::exchange(selectedSocket, nullptr)) return;
+    if (!selectedSocket) return;
+    selectedSocket = nullptr;
     if (character) Unlisten(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
     character = nullptr;
     if (Places()) Places()->RemoveDraggableShifterFromEntireList(this);

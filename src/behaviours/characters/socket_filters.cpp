@@ -12,7 +12,8 @@ void KTELimitSocketInteractionToOne::Awake() {
 }
 
 bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Vector2) {
-    return limiting = Get<KTSocket>()->GetSensedObjects().size() > 1;
+    limiting = Get<KTSocket>()->GetSensedObjects().size() > 1;
+    return limiting;
 }
 
 DESCRIBE(OnlyForItsOwn)
@@ -26,6 +27,7 @@ bool OnlyForItsOwn::IsForeign(KTDraggableObject* draggable, Vector2) {
 
 namespace {
 
+// On a socket while OpenForADrop keeps it open. It remembers the usual limits of the socket.
 class OpenSocket : public Component {
     COMPONENT(OpenSocket, Component)
     void Awake() override {
@@ -60,10 +62,10 @@ Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
 
 // The wearer's own sockets with these tags, without the sockets of a baby in the wearer's arms.
 std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
-    std::vector<Ref<KTSocket>> found;
+    std::vector<Ref<KTSocket>> sockets;
     for (auto* socket : wearer->gameObject->AllBelow<KTSocket>(inactive))
-        if (IsListed(tags, socket) && WearerOf(socket) == wearer) found.push_back(socket);
-    return found;
+        if (IsListed(tags, socket) && WearerOf(socket) == wearer) sockets.push_back(socket);
+    return sockets;
 }
 
 // On a socket: only the chosen people can go in. On a thing: only the chosen people can hold or wear it.
@@ -118,14 +120,14 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
         if (!owner) return true;
         if (socket->socketTag != targetSocketTag) return false;
         auto sockets = SocketsOf(owner, checkSocketTags);
-        return std::any_of(sockets.begin(), sockets.end(), [](auto& other) { return other->Count() > 0; });
+        return std::any_of(sockets.begin(), sockets.end(), [](auto& checked) { return checked->Count() > 0; });
     }
 
     void Discard(Object*, KTSocket* socket) {
         auto person = socket->Above<KTECharacterController>();
         if (!person) return;
-        for (auto& other : SocketsOf(person, checkSocketTags))
-            if (other) other->DiscardAll();
+        for (auto& checked : SocketsOf(person, checkSocketTags))
+            if (checked) checked->DiscardAll();
     }
 };
 DESCRIBE(KTECharacterReceiveLimiter, checkSocketTags, targetSocketTag)
@@ -162,10 +164,10 @@ class KTECharacterSocketLimiter : public KTBehaviour {
     void ToggleSockets(KTSocket* socket, bool enable) {
         auto owner = IsListed(placementSockets, socket) ? WearerOf(socket) : nullptr;
         if (!owner) return;
-        for (auto& other : SocketsOf(owner, disableSockets, Inactive::Include)) {
-            if (!other) continue;
-            if (!enable) other->DiscardAll();
-            other->SetActive(enable);
+        for (auto& covered : SocketsOf(owner, disableSockets, Inactive::Include)) {
+            if (!covered) continue;
+            if (!enable) covered->DiscardAll();
+            covered->SetActive(enable);
         }
     }
 };

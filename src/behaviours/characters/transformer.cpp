@@ -38,7 +38,7 @@ class KTEDraggableTransformer : public KTBehaviour {
     void OnReceived(Object* sender, KTSocket* socket);
     void OnRemoved();
     void CharacterStateChanged();
-    void Transform(const DT_TransformModule* module);
+    void ShowModule(const DT_TransformModule* module);
     void SetLook(GameObject* look);
 
     Ref<KTDraggableObject> draggable;
@@ -101,24 +101,24 @@ void KTEDraggableTransformer::OnReceived(Object*, KTSocket* socket) {
     character = KTUtilities::IterateParents<KTECharacterController>(
         socket->transform->Parent(), [](auto* parent) { return !parent->gameObject->template Get<KTSocket>(); });
     if (character) Listen(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
-    if (module) Transform(module);
+    if (module) ShowModule(module);
 }
 
 void KTEDraggableTransformer::CharacterStateChanged() {
     auto socket = Above<KTSocket>();
     auto* module = socket && socket->Contains(draggable) ? CheckBeforeTransform(socket) : nullptr;
-    if (module) Transform(module);
+    if (module) ShowModule(module);
 }
 
-static void Place(KTBehaviour* part, Vector2 position, float rotation, float scale) {
+static void PlacePart(KTBehaviour* part, Vector2 position, float rotation, float scale) {
     part->SetLocalPosition(position);
     part->SetLocalRotation(rotation);
     part->SetScale({scale, scale});
 }
 
-void KTEDraggableTransformer::Transform(const DT_TransformModule* module) {
+void KTEDraggableTransformer::ShowModule(const DT_TransformModule* module) {
     auto* part = applyAsOverride ? static_cast<KTBehaviour*>(draggable.get()) : draggable->Sprites().get();
-    Place(part, module->position, module->rotation, module->scale);
+    PlacePart(part, module->position, module->rotation, module->scale);
     SetLook(module->go ? module->go : defaultGO);
     draggable->Physics()->UpdateDragCollider();
 }

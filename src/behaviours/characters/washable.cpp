@@ -17,7 +17,7 @@ Ref<KTEPolygon> KTEPolygonParent::Poly() {
 }
 
 Ref<KTEPolygon> KTEPolygon::Of(const Collider2D* touched) {
-    if (auto own = touched->Get<KTEPolygon>()) return own;
+    if (auto surface = touched->Get<KTEPolygon>()) return surface;
     auto parent = touched->Above<KTEPolygonParent>();
     return parent ? parent->Poly() : nullptr;
 }
@@ -91,8 +91,9 @@ class DestroyParticle : public KTBehaviour {
             Destroy(gameObject);
             return;
         }
-        if (auto person = Above<KTECharacterController>())
-            if (!std::exchange(start, true)) Listen(person->OnStateChanged, &DestroyParticle::HandleState);
+        auto person = isListening ? nullptr : Above<KTECharacterController>();
+        if (person) Listen(person->OnStateChanged, &DestroyParticle::HandleState);
+        isListening = isListening || person;
         if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
         noise.Play();
         After(duration, &DestroyParticle::DestroyThis);
@@ -109,7 +110,7 @@ class DestroyParticle : public KTBehaviour {
     void DestroyThis() { Destroy(gameObject); }
 
     OwnSound noise;
-    bool start = false;  // it already listens to the person's pose
+    bool isListening = false;  // to the person's pose
 };
 DESCRIBE(DestroyParticle, sound, loop)
 .NotSaved();

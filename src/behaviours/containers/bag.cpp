@@ -1,8 +1,8 @@
 #include "behaviours/containers/bag.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/boxes.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/containers/gift_box.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 #include "core/game/utilities.h"
@@ -46,10 +46,10 @@ void KTEBag::Start() {
     if (height <= 0) height = inside.y;
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(socket->OnRemovedObject, &Self::HandleRemove);
-    After(0.3f, &Self::Settle);
+    After(0.3f, &Self::PackSavedThings);
 }
 
-void KTEBag::Settle() {
+void KTEBag::PackSavedThings() {
     for (auto& item : std::vector(Socket()->DraggablesList())) HandleRecieve(nullptr, item);
 }
 
@@ -58,11 +58,11 @@ void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* draggable) {
         StartRoutine(YFull(draggable));
         return;
     }
-    Stop(draggable);
+    StopPacking(draggable);
     onTheWay.emplace_back(draggable, StartRoutine(YRecieve(draggable)));
 }
 
-void KTEBag::Stop(KTDraggableObject* draggable) {
+void KTEBag::StopPacking(KTDraggableObject* draggable) {
     std::erase_if(onTheWay, [&](auto& coming) {
         if (coming.first != draggable && coming.first) return false;
         coming.second.Stop();
@@ -88,45 +88,55 @@ Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
 
 namespace {
 // The thing's own rules for packing; null if it has none.
-Ref<KTEDataHolder> OwnWay(const KTDraggableObject* draggable) {
+//     floats: the angle in degrees, then the scale as a decimal: 90.05 means 90 degrees and half the size
+//     boolsArray: the two arguments of UpdateDragCollider
+Ref<KTEDataHolder> PackingRules(const KTDraggableObject* draggable) {
     auto data = draggable->Get<KTEDataHolder>();
     return data && data->bools ? data : nullptr;
 }
-void Refit(KTDraggableObject* draggable) {
-    auto data = OwnWay(draggable);
-    size_t told = data ? data->boolsArray.size() : 0;
-    draggable->Physics()->UpdateDragCollider(told < 1 || data->boolsArray[0], told > 1 && data->boolsArray[1]);
+void RefitCollider(KTDraggableObject* draggable) {
+    auto rules = PackingRules(draggable);
+    const size_t count = rules ? rules->boolsArray.size() : 0;
+    draggable->Physics()->UpdateDragCollider(count < 1 || rules->boolsArray[0], count > 1 && rules->boolsArray[1]);
 }
 
 // How a thing is packed: its angle in degrees, and its scale.
 struct Fit {
     float angle = 0, scale = 1;
 };
-Fit FitInto(Vector2 inside, Vector2 size, float turnBelow) {
-    float w = inside.x;
-    float h = inside.y;
-    float x = std::max(size.x, 0.01f);
-    float y = std::max(size.y, 0.01f);
-    if (y > h && x <= w) return {0, h / y};
-    if (x > w && y < h) {
-        if (x > y && x > 2.6f * w) return {90, x > h ? h / x : w / y};
-        return {0, w / x};
+
+// Long things are turned by 90 degrees, and so are flat things that are lower than `flatHeight`.
+Fit FitInto(Vector2 bag, Vector2 thing, float flatHeight) {
+    constexpr float kTurned = 90;
+    const float width = std::max(thing.x, 0.01f);
+    const float height = std::max(thing.y, 0.01f);
+    const float scaleForWidth = bag.x / width;
+    const float scaleForHeight = bag.y / height;
+    if (height > bag.y && width <= bag.x) return {0, scaleForHeight};
+    if (width > bag.x && height < bag.y) {
+        const bool isVeryWide = width > height && width > 2.6f * bag.x;
+        if (!isVeryWide) return {0, scaleForWidth};
+        return {kTurned, width > bag.y ? bag.y / width : bag.x / height};
     }
-    if (x >= w && y >= h) {
-        if (h / y >= w / x) return {0, w / x};
-        return y > 1.5f * x ? Fit{90, w / y} : Fit{0, h / y};
+    if (width >= bag.x && height >= bag.y) {
+        if (scaleForHeight >= scaleForWidth) return {0, scaleForWidth};
+        const bool isVeryHigh = height > 1.5f * width;
+        return isVeryHigh ? Fit{kTurned, bag.x / height} : Fit{0, scaleForHeight};
     }
-    return {x > y && y < turnBelow ? 90.f : 0, 1};
+    const bool isFlat = width > height && height < flatHeight;
+    return {isFlat ? kTurned : 0, 1};
 }
-Fit FitOf(const KTDraggableObject* thing, Vector2 inside, float turnBelow) {
+
+Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing);
-    Fit fit = FitInto(inside, {pictures.width, pictures.height}, turnBelow);
+    Fit fit = FitInto(bag, {pictures.width, pictures.height}, flatHeight);
     fit.scale = std::min(fit.scale, 1.f);
-    if (auto data = OwnWay(thing)) {  // 90.05 means 90 degrees and half the size
-        float size = std::abs(data->floats);
-        float whole = std::floor(size);
-        fit.angle = data->floats < 0 ? 90 : whole;
-        if (size - whole >= 0.01f) fit.scale = (size - whole) * 10;
+    if (auto rules = PackingRules(thing)) {
+        const float number = std::abs(rules->floats);
+        const float angle = std::floor(number);
+        const float decimals = number - angle;
+        fit.angle = rules->floats < 0 ? 90 : angle;
+        if (decimals >= 0.01f) fit.scale = decimals * 10;
     }
     return fit;
 }
@@ -164,7 +174,7 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
         if (draggable) draggable->SetLocalPosition(Lerp(start, place, part));
     });
     if (!draggable) co_return;
-    Refit(draggable);
+    RefitCollider(draggable);
     // A thing that would hide an equal one lies beside it, but inside of the bag.
     const Bounds inside = Socket()->Collider()->GetBounds();
     const Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
@@ -181,12 +191,12 @@ void KTEBag::SetDestroyable() {
 }
 
 void KTEBag::HandleRemove(Object*, KTDraggableObject* draggable) {
-    Stop(draggable);
+    StopPacking(draggable);
     Packing::SetComponents(draggable, true);
     if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(true);
     draggable->SetScale({1, 1});
     draggable->Sprites()->SetLocalRotation(0);
-    Refit(draggable);
+    RefitCollider(draggable);
     SetDestroyable();
 }
 

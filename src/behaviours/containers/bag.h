@@ -31,8 +31,8 @@ class KTEBag : public KTBehaviour {
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleRemove(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);
-    void Stop(KTDraggableObject* draggable);  // ends the thing's way into the bag
-    void Settle();                            // packs the things from the saved room
+    void StopPacking(KTDraggableObject* draggable);  // ends the thing's way into the bag
+    void PackSavedThings();
     void SetDestroyable();
     Routine YFull(Ref<KTDraggableObject> draggable);
     Routine YRecieve(Ref<KTDraggableObject> draggable);

@@ -12,16 +12,16 @@
 class Covers {
   public:
     explicit Covers(Component* owner) : owner(owner) {}
-    void Hide(KTSocket* socket, bool on) {
+    void SetHidden(KTSocket* socket, bool isHidden) {
         auto& lock = locks[socket];
         lock.Open();
         for (auto& thing : socket->DraggablesList())
-            if (thing && thing->Sprites()) thing->Sprites()->SetActive(!on);
-        socket->SetCollider(!on);
-        for (auto& thing : socket->DraggablesList())
-            if (on) lock.CloseAll(thing.get());
+            if (thing && thing->Sprites()) thing->Sprites()->SetActive(!isHidden);
+        socket->SetCollider(!isHidden);
         socket->OnGrownBack.RemoveAll(owner);
-        if (on) socket->OnGrownBack.Add(owner, [this, socket](auto...) { Hide(socket, true); });
+        if (!isHidden) return;
+        for (auto& thing : socket->DraggablesList()) lock.CloseAll(thing.get());
+        socket->OnGrownBack.Add(owner, [this, socket](auto...) { SetHidden(socket, true); });
     }
 
   private:

@@ -28,12 +28,13 @@ class KTEGameObjectDetector : public KTInteractive {
     }
 
     void OnPointerHold(Object*, Vector2) override {
-        auto* found = Probe();
-        if (!found) {
+        auto* detected = Probe();
+        if (!detected) {
             Rest();
             return;
         }
-        transform->SetLocalScale({found->transform->Position().x > WorldPosition().x ? -1.f : 1.f, 1, 1});
+        const bool isOnRight = detected->transform->Position().x > WorldPosition().x;
+        transform->SetLocalScale({isOnRight ? -1.f : 1.f, 1, 1});
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
 
@@ -48,8 +49,8 @@ class KTEGameObjectDetector : public KTInteractive {
     // Checks both sides, because the detector turns to the thing that it finds. null: there is nothing.
     Collider2D* Probe() const {
         for (float side : {1.f, -1.f}) {
-            for (auto& hit :
-                 Physics2D::RaycastAll(WorldPosition() + Vector2(side * offset.x, offset.y), {}, 0, layerName))
+            const Vector2 place = WorldPosition() + Vector2(side * offset.x, offset.y);
+            for (auto& hit : Physics2D::RaycastAll(place, {}, 0, layerName))
                 if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
         }
         return nullptr;

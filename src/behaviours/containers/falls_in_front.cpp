@@ -19,17 +19,16 @@ class FallsInFront : public KTBehaviour {
 
     void HandleLetGo(Object* sender, Vector2) {
         constexpr float kTap = 0.4f, kBefore = 0.9f, kLeast = 0.7f, kOnFloor = 2.7f;
-        if (!last || sender != last.get() || Time::Now() > tapped + kTap || last->HaveASocketParent() ||
-            WorldPosition().y > kOnFloor)
-            return;
-        side = (side + 2) % 3 - 1;
+        const bool isTap = last && sender == last.get() && Time::Now() <= tapped + kTap;
+        if (!isTap || last->HaveASocketParent() || WorldPosition().y > kOnFloor) return;
+        side = (side + 2) % 3 - 1;  // the next of -1, 0 and 1
         const float apart = std::max(kLeast, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
         last->StopFalling();
         last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kBefore));
         last->BeginDrop();
     }
 
-    Ref<KTDraggableObject> last;
+    Ref<KTDraggableObject> last;  // thing that came out
     float tapped = 0;
     int side = 0;  // of the last thing: -1 left, 0 middle, 1 right
 };

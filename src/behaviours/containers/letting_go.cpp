@@ -1,6 +1,4 @@
 // Scripts that make fingers let go of things, push things aside, or take them away.
-#include "behaviours/containers/repel_object.h"
-#include "behaviours/toolkit/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -9,22 +7,6 @@
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
 #include "core/script.h"
-
-DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
-.NotSaved();
-
-void KTERepelObject::Awake() {
-    gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
-    Get<Collider2D>()->SetTrigger(true);
-}
-void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
-    auto thing = other->gameObject->Get<KTDraggableObject>();
-    if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
-    if (IsListed(excludeDraggables, thing)) return;
-    auto own = Get<Collider2D>()->GetBounds();
-    float side = thing->WorldPosition().x > own.center.x ? 1.f : -1.f;
-    thing->SetWorldPositionX(thing->WorldPosition().x + side * own.extents.x * power);
-}
 
 namespace {
 
@@ -36,8 +18,8 @@ class KTEAllObjectsDropper : public KTBehaviour {
 
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CameraManager_onRoomChanged); }
     void CameraManager_onRoomChanged(RoomInformations* room) {
-        auto from = std::exchange(previousRoom, room->RoomName);
-        if (useOnlyFrom && from != onlyFrom.RoomName) return;
+        const std::string leftRoom = std::exchange(previousRoom, room->RoomName);
+        if (useOnlyFrom && leftRoom != onlyFrom.RoomName) return;
         if (room->RoomName == roomInfo.RoomName) KTCameraManager::Instance()->DropAllObjects();
     }
 
@@ -103,36 +85,38 @@ class KTEForwardDraggableEvents : public KTInteractive {
     COMPONENT(KTEForwardDraggableEvents, KTInteractive)
     Ref<KTDraggableObject> simulationTarget;  // null: the thing in the socket below
 
-    void OnPointerDown(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerDown, at); }
-    void OnPointerUp(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerUp, at); }
-    void OnPointerHold(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerHold, at); }
-    void OnPointerDrag(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerDrag, at); }
-    void OnTapped(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnTapped, at); }
-    void OnOverSocketEnter(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketEnter, socket); }
-    void OnOverSocketExit(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketExit, socket); }
-    void OnOverSocketHold(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketHold, socket); }
-    void OnOverSocketDrag(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketDrag, socket); }
-    void OnOverSocketUp(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketUp, socket); }
+    void OnPointerDown(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDown, finger); }
+    void OnPointerUp(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerUp, finger); }
+    void OnPointerHold(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerHold, finger); }
+    void OnPointerDrag(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDrag, finger); }
+    void OnTapped(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnTapped, finger); }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        PassOn(&KTDraggableObject::OnOverSocketEnter, socket);
+    }
+    void OnOverSocketExit(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketExit, socket); }
+    void OnOverSocketHold(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketHold, socket); }
+    void OnOverSocketDrag(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketDrag, socket); }
+    void OnOverSocketUp(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketUp, socket); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        Tell(&KTDraggableObject::OnOverSocketRecieve, socket);
+        PassOn(&KTDraggableObject::OnOverSocketRecieve, socket);
     }
 
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
-        Tell(&KTDraggableObject::OnRemovedFromSocket, socket);
+        PassOn(&KTDraggableObject::OnRemovedFromSocket, socket);
     }
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverEnter, hover); }
-    void OnOverHoverExit(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverExit, hover); }
-    void OnOverHoverHold(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverHold, hover); }
-    void OnOverHoverDrag(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverDrag, hover); }
-    void OnOverHoverUp(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverUp, hover); }
-    void OnGroundDroped(Object*, const Collision2D& hit) override { Tell(&KTDraggableObject::OnGroundDroped, hit); }
-    void OnGroundPlaced(Object*, Collider2D* surface) override { Tell(&KTDraggableObject::OnGroundPlaced, surface); }
-    void OnAir(Object*) override { Tell(&KTDraggableObject::OnAir); }
+    void OnOverHoverEnter(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverEnter, hover); }
+    void OnOverHoverExit(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverExit, hover); }
+    void OnOverHoverHold(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverHold, hover); }
+    void OnOverHoverDrag(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverDrag, hover); }
+    void OnOverHoverUp(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverUp, hover); }
+    void OnGroundDroped(Object*, const Collision2D& hit) override { PassOn(&KTDraggableObject::OnGroundDroped, hit); }
+    void OnGroundPlaced(Object*, Collider2D* surface) override { PassOn(&KTDraggableObject::OnGroundPlaced, surface); }
+    void OnAir(Object*) override { PassOn(&KTDraggableObject::OnAir); }
 
   private:
     template <class... Args>
-    void Tell(Event<Object*, Args...> KTDraggableObject::*event, std::type_identity_t<Args>... args) {
+    void PassOn(Event<Object*, Args...> KTDraggableObject::*event, std::type_identity_t<Args>... args) {
         auto socket = simulationTarget ? nullptr : Below<KTSocket>();
         Ref<KTDraggableObject> target = socket ? socket->FirstChild() : simulationTarget;
         if (target) (target->*event)(this, args...);
@@ -156,9 +140,9 @@ class KTEObjectPicker : public KTDraggableObject {
         picked = nullptr;
     }
 
-    void Attach(Transform* to, Vector2 at) {
-        picked->SetParent(to);
-        picked->SetLocalPosition(at);
+    void Attach(Transform* parent, Vector2 position) {
+        picked->SetParent(parent);
+        picked->SetLocalPosition(position);
         picked->SetLocalScale({1, 1, 1});
         picked->SetLocalEuler({});
     }
@@ -208,8 +192,8 @@ DESCRIBE(KTEFixEdgeColliderBehindDoor);
 // An area that takes away sideways speed, so that things in it soon only move up and down.
 class KTLimitsEffector : public Component, public IContacts {
     COMPONENT(KTLimitsEffector, Component)
-    void OnTriggerStay2D(Collider2D* other) override {
-        if (auto body = other->Body()) body->SetVelocity({body->Velocity().x * 0.4f, body->Velocity().y});
+    void OnTriggerStay2D(Collider2D* collider) override {
+        if (auto body = collider->Body()) body->SetVelocity({body->Velocity().x * 0.4f, body->Velocity().y});
     }
 };
 DESCRIBE(KTLimitsEffector)

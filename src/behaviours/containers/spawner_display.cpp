@@ -4,10 +4,10 @@
 
 DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
 
-// Shows the picture for `left` of `all` things.
-static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int all) {
+// Shows the picture for so many things that are left.
+static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int capacity) {
     int count = pictures->ChildCount();
-    int level = all ? int(std::ceil(float(count) * Clamp01(float(left) / float(all)))) - 1 : -1;
+    int level = capacity ? int(std::ceil(float(count) * Clamp01(float(left) / float(capacity)))) - 1 : -1;
     for (int i = 0; i < count; ++i) pictures->Child(i)->gameObject->SetActive(incremental ? i <= level : i == level);
     if (empty) empty->gameObject->SetActive(level < 0);
 }

@@ -30,43 +30,40 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
     auto* top = onto->GetLastMember();
     if (!top->canStackOnTopOfThis) return false;
-    for (auto* lying : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>()) {
-        if (!lying->Get<KTEStackable>()) return false;
-    }  // food on a plate
-    int together = int(stack.size()) + int(onto->stack.size()) + 2;
-    if (onto->stackLimit >= 0 && together > onto->stackLimit) return false;
+    for (auto* thing : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>())
+        if (!thing->Get<KTEStackable>()) return false;  // like food on a plate
+    const int newHeight = int(stack.size()) + int(onto->stack.size()) + 2;
+    if (onto->stackLimit >= 0 && newHeight > onto->stackLimit) return false;
     auto held = onto->Draggable();
     if (held->IsMoving() || held->IsFalling()) return false;
     Ref<KTSocket> place = socket ? Ref(socket) : held->CurrentSocketParent();
     if (!place || !place->RemoveIfDraggableIsBigger) return true;
     Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto);
-    Rectangle mine = KTUtilities::CalculateBoundsFromRenderers(this);
-    float height = pile.height + mine.height - stackHeightOffset;
+    Rectangle newThing = KTUtilities::CalculateBoundsFromRenderers(this);
+    float height = pile.height + newThing.height - stackHeightOffset;
     return place->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
 }
 
 KTEStackable* KTEStackable::FindBelow() {
     if (!canStack || !Enabled()) return nullptr;
     auto* under = As<Component>(Draggable()->Physics()->IsOverIInput(WorldPosition()));
-    auto found = GetAbove<KTEStackable>(under);
-    if (!found || std::abs(found->WorldPosition().x - WorldPosition().x) > stackCheckDistance) return nullptr;
-    auto* lowest = found->GetFirstMember();
+    auto member = GetAbove<KTEStackable>(under);
+    if (!member || std::abs(member->WorldPosition().x - WorldPosition().x) > stackCheckDistance) return nullptr;
+    auto* lowest = member->GetFirstMember();
     return CheckStackability(lowest) ? lowest : nullptr;
 }
 
-void KTEStackable::Aim(KTEStackable* onto) {
-    if (aim == onto) return;
-    aim = onto;
+void KTEStackable::AimAt(KTEStackable* pile) {
+    if (aim == pile) return;
+    aim = pile;
     auto sprites = Draggable()->Sprites();
-    if (onto) {
+    if (pile) {
         sprites->TintColors(selectedColor);
         return;
     }
     sprites->ResetColors();
     for (auto& member : stack)  // the pile on it was tinted, too
-    {
         if (member) member->Draggable()->Sprites()->ResetColors();
-    }
 }
 
 void KTEStackable::OnPointerDown(Object*, Vector2) {
@@ -74,15 +71,14 @@ void KTEStackable::OnPointerDown(Object*, Vector2) {
     LeaveParent();
     Draggable()->IgnoreSamePositionCheck();  // its old place is in the air
 }
-void KTEStackable::OnPointerHold(Object*, Vector2) { Aim(FindBelow()); }
+void KTEStackable::OnPointerHold(Object*, Vector2) { AimAt(FindBelow()); }
 void KTEStackable::OnPointerUp(Object*, Vector2) {
-    auto onto = aim;
-    Aim(nullptr);
-    if (onto)
-        After(0, [this, onto] {  // once the finger is done with it, unless a hand has taken it meanwhile
-            if (onto && !Draggable()->HaveASocketParent() && CheckStackability(onto))
-                AddToStackParent(onto, nullptr, true);
-        });
+    auto pile = aim;
+    AimAt(nullptr);
+    if (!pile) return;
+    After(0, [this, pile] {  // once the finger is done with it, unless a hand has taken it meanwhile
+        if (pile && !Draggable()->HaveASocketParent() && CheckStackability(pile)) AddToStackParent(pile, nullptr, true);
+    });
 }
 void KTEStackable::OnAir(Object*) {
     if (auto* onto = FindBelow()) AddToStackParent(onto, nullptr, true);
@@ -171,6 +167,11 @@ void KTEStackable::OnDisable() {
 
 void KTEStackable::HandleReturned(Object*) {
     if (stackParent) LeaveParent();
-    for (auto& member : UnStack())
-        if (member) unstackWhenDestroyed ? member->DestroyMe() : member->Draggable()->BeginDrop();
+    for (auto& member : UnStack()) {
+        if (!member) continue;
+        if (unstackWhenDestroyed)
+            member->DestroyMe();
+        else
+            member->Draggable()->BeginDrop();
+    }
 }

@@ -42,7 +42,7 @@ class KTEStackable : public KTInteractive {
 
   private:
     KTEStackable* FindBelow();
-    void Aim(KTEStackable* onto);
+    void AimAt(KTEStackable* pile);  // null: no pile
     void Join(KTEStackable* lowest);
     void LeaveParent();
     void Arrange();

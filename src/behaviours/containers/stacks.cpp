@@ -34,10 +34,9 @@ class KTEStackInSocket : public KTInteractive {
     void OnBeforeReceive(Object*, KTDraggableObject* draggable) {
         for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>()) {
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList())) {
-                if (food) {
-                    plate->PlateSocket()->Remove(food);
-                    food->DestroyMe();
-                }
+                if (!food) continue;
+                plate->PlateSocket()->Remove(food);
+                food->DestroyMe();
             }
         }
         auto arriving = draggable->Get<KTEStackable>();
@@ -66,7 +65,7 @@ class KTEStackSocket : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        for (auto& thing : Get<KTSocket>()->DraggablesList()) Let(thing, false);
+        for (auto& thing : Get<KTSocket>()->DraggablesList()) SetStackable(thing, false);
     }
 
   private:
@@ -75,10 +74,10 @@ class KTEStackSocket : public KTBehaviour {
         return pile && int(pile->stack.size()) > maxNumberOfStack;
     }
 
-    void HandleReceived(Object*, KTDraggableObject* draggable) { Let(draggable, false); }
-    void HandleRemoved(Object*, KTDraggableObject* draggable) { Let(draggable, true); }
-    static void Let(KTDraggableObject* draggable, bool stack) {
-        if (auto pile = draggable->Get<KTEStackable>()) pile->canStack = stack;
+    void HandleReceived(Object*, KTDraggableObject* draggable) { SetStackable(draggable, false); }
+    void HandleRemoved(Object*, KTDraggableObject* draggable) { SetStackable(draggable, true); }
+    static void SetStackable(KTDraggableObject* draggable, bool canStack) {
+        if (auto pile = draggable->Get<KTEStackable>()) pile->canStack = canStack;
     }
 };
 DESCRIBE(KTEStackSocket, maxNumberOfStack)

@@ -32,16 +32,18 @@ void KTEScannedSuitcase::Start() {
 
 int KTEScannedSuitcase::GetSize(const KTDraggableObject* draggable) const {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
-    return pictures.width * pictures.height < maxSmallSurface ? 1 : 2;
+    return pictures.width * pictures.height < maxSmallSurface ? kSmall : kLarge;
 }
 
 Ref<GameObject> KTEScannedSuitcase::GetVisual(int size) const {
     auto isFree = [](const Ref<GameObject>& picture) { return picture && !picture->ActiveSelf(); };
     for (size_t half = 0; half < largeContent.size() && 2 * half + 1 < smallContent.size(); ++half) {
-        auto &first = smallContent[2 * half], &second = smallContent[2 * half + 1];
+        auto& left = smallContent[2 * half];
+        auto& right = smallContent[2 * half + 1];
         if (!isFree(largeContent[half])) continue;
-        if (size == 2 && isFree(first) && isFree(second)) return largeContent[half];
-        if (size == 1 && (isFree(first) || isFree(second))) return isFree(first) ? first : second;
+        if (size == kLarge && isFree(left) && isFree(right)) return largeContent[half];
+        if (size == kSmall && isFree(left)) return left;
+        if (size == kSmall && isFree(right)) return right;
     }
     return nullptr;
 }
@@ -137,7 +139,7 @@ void KTEScannedSuitcase::Landed(Object*, const Collision2D&) { OnPlaced(nullptr,
 void KTEScannedSuitcase::OnPlaced(Object*, Collider2D*) {
     if (triggerCollider) triggerCollider->SetEnabled(true);
 }
-void KTEScannedSuitcase::Touched(Collider2D* other, bool now) {
-    if (NameContains(other, "trigger", Letters::AnyCase) && NameContains(other, "suitcase", Letters::AnyCase))
-        isStuck = now;
+void KTEScannedSuitcase::SetTouched(Collider2D* trigger, bool isTouched) {
+    if (NameContains(trigger, "trigger", Letters::AnyCase) && NameContains(trigger, "suitcase", Letters::AnyCase))
+        isStuck = isTouched;
 }

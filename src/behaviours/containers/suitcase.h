@@ -6,11 +6,12 @@
 class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     COMPONENT(KTEScannedSuitcase, KTBehaviour)
 
+    static constexpr int kSmall = 1, kLarge = 2;
     struct Module {
         RECORD(Module)
         Ref<GameObject> visual;  // the picture of the packed thing
         Ref<KTDraggableObject> draggable;
-        int size = 0;  // 1 small, 2 large
+        int size = 0;  // kSmall or kLarge
     };
     Ref<GameObject> topClosed, topOpen;
     Ref<AudioClip> soundClose, soundOpen;
@@ -29,12 +30,12 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     void Close() { SetOpen(false); }
 
     void Start() override;
-    void OnTriggerEnter2D(Collider2D* other) override { Touched(other, true); }
-    void OnTriggerExit2D(Collider2D* other) override { Touched(other, false); }
+    void OnTriggerEnter2D(Collider2D* other) override { SetTouched(other, true); }
+    void OnTriggerExit2D(Collider2D* other) override { SetTouched(other, false); }
 
   private:
     void SetOpen(bool open);
-    void Touched(Collider2D* other, bool now);
+    void SetTouched(Collider2D* trigger, bool isTouched);
     bool ShouldSocketIgnore(KTDraggableObject* draggable, Vector2 position);
     void OnSocketReceived(Object* sender, KTDraggableObject* draggable);
     void OnSocketRemoved(Object* sender, KTDraggableObject* draggable);

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/containers/bag.h"
-#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/gift_box.h"
 #include "behaviours/containers/suitcase.h"
 
 // True if the tag of the thing's object contains this part, in small or capital letters. Write the part in small ones.

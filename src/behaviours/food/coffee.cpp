@@ -1,7 +1,5 @@
 #include "behaviours/food/food_item.h"
 #include "core/objects/hovering.h"
-#include "engine/draw/mesh.h"
-#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -33,7 +31,7 @@ class KTECoffeeCup : public KTInteractive {
     }
 
     void OnPointerDown(Object*, Vector2) override { Picture()->transform->SetLocalEuler({}); }
-    void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
+    void OnPointerUp(Object*, Vector2) override { letGoHeight = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag != hangedSocket.socketTag) return;
         if (Coffee() > 0.01f)
@@ -43,7 +41,8 @@ class KTECoffeeCup : public KTInteractive {
     }
 
     void OnGroundDroped(Object*, const Collision2D&) override {
-        if (isBroken || letGoAt - WorldPosition().y <= 3) return;
+        constexpr float kBreaksFrom = 3;
+        if (isBroken || letGoHeight - WorldPosition().y <= kBreaksFrom) return;
         isBroken = true;
         Picture()->SetSprite(Coffee() > 0.5f ? brokenWithCoffee : broken);
         growThis->SetActive(false);
@@ -79,7 +78,7 @@ class KTECoffeeCup : public KTInteractive {
 
     Ref<Sprite> whole;
     RoutineHandle growing;
-    float letGoAt = 0;
+    float letGoHeight = 0;  // where the finger let go of it
 };
 DESCRIBE(KTECoffeeCup, broken, brokenWithCoffee, growThis, isBroken, rotate, hangedSocket)
 .NotSaved();
@@ -94,38 +93,43 @@ class KTEKettle : public KTInteractive {
     Vector3 snapPosition;  // of its picture, from the opening
 
     void OnPointerHold(Object*, Vector2) override {
-        Ref<KTECoffeeCup> below;
-        Vector3 opening;
-        for (auto& hit : Physics2D::RaycastAll(targetPoint->transform->Position(), {}, 0, LayerMask::Of("L_SOCKET"))) {
-            auto hover = hit.collider->gameObject->Get<KTHovering>();
-            auto found = hover && hover->hoverTag == hov.hoverTag ? hover->Above<KTECoffeeCup>() : nullptr;
-            if (found && !found->IsFull() && !below) {
-                below = found;
-                opening = hover->WorldPosition3();
-            }
-        }
-        if (cup && cup != below) cup->StopGrowingCoffee();
-        cup = below;
-        auto* picture = transform->Child(0);
-        picture->SetLocalEuler(cup ? rotatePoint : Vector3());
-        if (ps) cup ? ps->Play() : ps->Stop();
-        if (!cup) {
-            picture->SetLocalPosition({});
-            return;
-        }
+        auto opening = OpeningBelowSpout();
+        auto cupBelow = GetAbove<KTECoffeeCup>(opening);
+        if (!cupBelow || cupBelow != cup) StopPouring();
+        if (!cupBelow) return;
+        cup = cupBelow;
         cup->StartGrowingCoffee();
-        picture->SetPosition(opening + snapPosition);
+        if (ps) ps->Play();
+        Picture()->SetLocalEuler(rotatePoint);
+        Picture()->SetPosition(opening->WorldPosition3() + snapPosition);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
-        if (auto filled = std::exchange(cup, nullptr)) filled->StopGrowingCoffee();
-        if (ps) ps->Stop();
-        transform->Child(0)->SetLocalEuler({});
-        transform->Child(0)->SetLocalPosition({});
-    }
+    void OnPointerUp(Object*, Vector2) override { StopPouring(); }
 
   private:
-    Ref<KTECoffeeCup> cup;
+    Transform* Picture() const { return transform->Child(0); }
+
+    // The opening of a cup that isn't full; or null.
+    Ref<KTHovering> OpeningBelowSpout() const {
+        const Vector2 spout = targetPoint->transform->Position();
+        for (auto& hit : Physics2D::RaycastAll(spout, {}, 0, LayerMask::Of("L_SOCKET"))) {
+            auto opening = hit.collider->gameObject->Get<KTHovering>();
+            if (!opening || opening->hoverTag != hov.hoverTag) continue;
+            auto cupBelow = opening->Above<KTECoffeeCup>();
+            if (cupBelow && !cupBelow->IsFull()) return opening;
+        }
+        return nullptr;
+    }
+
+    void StopPouring() {
+        if (cup) cup->StopGrowingCoffee();
+        cup = nullptr;
+        if (ps) ps->Stop();
+        Picture()->SetLocalEuler({});
+        Picture()->SetLocalPosition({});
+    }
+
+    Ref<KTECoffeeCup> cup;  // that is being filled
 };
 DESCRIBE(KTEKettle, hov, targetPoint, rotatePoint, ps, snapPosition)
 .NotSaved();
@@ -138,8 +142,9 @@ class KTECoffeeRespawner : public KTBehaviour {
     void BeforeSave() override { Refill(); }
     void Start() override { Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HandleStateChanged); }
     void HandleStateChanged(float) {
-        if (int(Get<KTEFoodItem>()->foodSprites.size()) != ++timesChanged + 1) return;
-        After(90, &Self::Refill);
+        ++timesChanged;
+        const int sips = int(Get<KTEFoodItem>()->foodSprites.size()) - 1;
+        if (timesChanged == sips) After(90, &Self::Refill);
     }
 
     void Refill() {
@@ -150,61 +155,4 @@ class KTECoffeeRespawner : public KTBehaviour {
 };
 DESCRIBE(KTECoffeeRespawner, timesChanged)
 .Needs<KTEFoodItem>();
-
-// A glass with a drink whose surface tilts when the glass is moved.
-class KTEGlass : public KTInteractive {
-    COMPONENT(KTEGlass, KTInteractive)
-    Color color;
-    float scale = 0.3f;  // how full it is
-    Ref<MeshFilter> filter;
-    Ref<MeshRenderer> meshrender;
-    Ref<SpriteRenderer> sprite;                                                     // the glass
-    float widthTop = 0.5f, widthBottom = 0.5f, heightTop = 0.5f, heightBot = 0.5f;  // inside: half widths; heights
-    float shake = 0;
-
-    void Start() override {
-        shake = 0;  // it may have been saved while the surface was tilted
-        DrawWater();
-    }
-
-    void OnPointerHold(Object*, Vector2) override {
-        float x = WorldPosition().x;
-        float moved = x - std::exchange(lastX, x);
-        Tip(moved == 0 ? 0 : moved > 0 ? -0.08f : 0.08f);
-    }
-
-    void OnPointerDown(Object*, Vector2) override { lastX = WorldPosition().x; }
-    void OnPointerUp(Object*, Vector2) override { Tip(0); }
-
-  private:
-    void Tip(float to) {
-        if (to == target) return;
-        target = to;
-        easing.Stop();
-        easing = StartRoutine(Over(0.2f, [this, from = shake, to](float part) {
-            shake = Lerp(from, to, part);
-            DrawWater();
-        }));
-    }
-
-    void DrawWater() {
-        Vector3 lowRight(widthBottom, heightBot), lowLeft(-widthBottom, heightBot);
-        Vector3 right = Lerp(lowRight, {widthTop, heightTop + shake, 0}, scale);
-        Vector3 left = Lerp(lowLeft, {-widthTop, heightTop - shake, 0}, scale);
-        auto water = Make<Mesh>();
-        water->vertices = {lowLeft, lowRight, left, right};
-        water->uv = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
-        water->colors.assign(4, color);
-        water->Triangles() = {0, 2, 1, 2, 3, 1};
-        filter->SetMesh(water);
-        meshrender->SetSortingLayer(sprite->SortingLayer());
-        meshrender->SetSortingOrder(sprite->SortingOrder());
-    }
-
-    float lastX = 0, target = 0;
-    RoutineHandle easing;
-};
-DESCRIBE_WITH_KEPT(KTEGlass, KEPT(Ref<Material>, mat), color, scale, filter, meshrender, sprite, widthTop, widthBottom,
-                   heightTop, heightBot, shake);
-
 }  // namespace

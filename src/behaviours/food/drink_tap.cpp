@@ -23,33 +23,39 @@ void DrinkTap::SetCurrentLevel(int portions) {
 
 void DrinkTap::OnPointerDown(Object*, Vector2) {
     if (_currentLevel <= 0) {
-        Order();
+        RefillLater();
         return;
     }
-    if (isOn) return _socket->Count() > 0 ? Controller_OnIsFull() : StopPouring();
+    if (isOn) {
+        if (_socket->Count() > 0)
+            Controller_OnIsFull();
+        else
+            StopPouring();
+        return;
+    }
     auto cup = Cup();
     if (_socket->Count() == 0) {
-        Run(spilling);
+        StartPouring(spilling);
         After(Spills(), &Self::StopPouring);
     } else if (!cup || cup->IsFilled()) {
         isOn = true;
     } else {
-        Run(filling);
-        Fill(cup);
+        StartPouring(filling);
+        FillCup(cup);
         SetCurrentLevel(_currentLevel - 1);
-        if (_currentLevel == 0) Order();
+        if (_currentLevel == 0) RefillLater();
     }
 }
 
-void DrinkTap::Run(OwnSound& heard) {
+void DrinkTap::StartPouring(OwnSound& noise) {
     isOn = true;
     ShowTap(true);
-    heard.Play();
+    noise.Play();
     partInst.SetColor(liquidColor);
     partInst.Play();
 }
 
-void DrinkTap::Fill(const Ref<KTECup>& cup) {
+void DrinkTap::FillCup(const Ref<KTECup>& cup) {
     cup->color = liquidColor;
     cup->FillAll(0.05f, liquidColor);
     OnFilling(this);
@@ -69,7 +75,11 @@ void DrinkTap::Socket_OnReceivedObject() {
     if (!cup) return;
     Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
     CancelAfter(&Self::StopPouring);
-    if (isOn) cup->IsFilled() ? StopPouring() : Fill(cup);
+    if (!isOn) return;
+    if (cup->IsFilled())
+        StopPouring();
+    else
+        FillCup(cup);
 }
 
 void DrinkTap::Socket_OnRemovedObject(Object*, KTDraggableObject* thing) {
@@ -88,7 +98,7 @@ void DrinkTap::Controller_OnIsFull() {
     OnIsFull(this);
 }
 
-void DrinkTap::Order() {
+void DrinkTap::RefillLater() {
     if (refillWhenEmpty) After(refillInterval, &Self::Refill);
 }
 

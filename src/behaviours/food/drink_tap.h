@@ -28,7 +28,7 @@ class DrinkTap : public KTInteractive {
 
   protected:
     DrinkTap() = default;
-    virtual void ShowTap(bool on) = 0;
+    virtual void ShowTap(bool isOpen) = 0;
     virtual float Spills() const { return 1; }  // seconds that it runs without a glass
 
   private:
@@ -37,10 +37,10 @@ class DrinkTap : public KTInteractive {
     void Socket_OnReceivedObject();
     void Socket_OnRemovedObject(Object*, KTDraggableObject* thing);
     void Controller_OnIsFull();
-    void Run(OwnSound& heard);
-    void Fill(const Ref<KTECup>& cup);
+    void StartPouring(OwnSound& noise);
+    void FillCup(const Ref<KTECup>& cup);
     void StopPouring();
-    void Order();
+    void RefillLater();
     void Refill();
 
     OwnSound filling, spilling;

@@ -29,11 +29,12 @@ Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
 // ---------------------------------------------------------------------------------------------------------- its looks
 
 void KTEFoodItem::Awake() {
-    if (foodSprites.empty() && foodGameObjects.empty())
-        if (auto main = Pictures()->MainSprite()) foodSprites = {main->GetSprite()};
+    auto pictures = Pictures();
+    auto picture = pictures ? pictures->MainSprite() : nullptr;
+    if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
     if (currentState == -1) currentState = States() - 1;
-    auto picture = foodSprites.empty() ? nullptr : Pictures()->MainSprite();
-    if (picture && foodGameObjects.empty() && picture->GetSprite() == foodSprites.front())
+    const bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
+    if (picture && hasPictures && picture->GetSprite() == foodSprites.front())
         currentState = States() - 1;  // whole; in an old save it may have had fewer looks
     if (currentState >= 0) UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
@@ -52,13 +53,13 @@ Ref<KTSprites> KTEFoodItem::Pictures() {
 int KTEFoodItem::States() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
 
 void KTEFoodItem::UpdateSprite() {
+    if (currentState < 0) return;
     int sprites = int(foodSprites.size());
     int pieces = int(foodGameObjects.size());
-    if (currentState >= 0 && currentState < sprites)
-        Pictures()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
-    if (currentState >= 0 && currentState < pieces)
-        for (int i = 0; i < pieces; ++i)
-            if (foodGameObjects[size_t(i)]) foodGameObjects[size_t(i)]->SetActive(i <= currentState);
+    if (currentState < sprites) Pictures()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
+    if (currentState >= pieces) return;
+    for (int i = 0; i < pieces; ++i)
+        if (foodGameObjects[size_t(i)]) foodGameObjects[size_t(i)]->SetActive(i <= currentState);
 }
 
 void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
@@ -69,8 +70,8 @@ void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
 
 void KTEFoodItem::Reset(int state) {
     OnReset(this);
-    EndBrowning();
-    if (auto first = FirstLook::TakeBack(this); !first.empty()) foodSprites = first;
+    StopCooking();
+    if (auto rawLooks = FirstLook::TakeBack(this); !rawLooks.empty()) foodSprites = rawLooks;
     isCooked = false;
     currentState = States() - 1 - (eatOnlyIfCooked ? 0 : state);
     Pictures()->ResetColors();
@@ -85,7 +86,7 @@ void KTEFoodItem::OnOverHoverHold(Object* sender, KTHovering* hover) {
     if (!shrink)
         Super::OnOverHoverHold(sender, hover);
     else if (Food::IsMouth(hover))
-        Lick(Time::Delta());
+        ShrinkFor(Time::Delta());
 }
 
 // The average colour of a picture's middle, because its rim is dark.
@@ -104,10 +105,10 @@ static Color ColorOf(const Ref<SpriteRenderer>& picture) {
 }
 
 void KTEFoodItem::Taste(KTHovering* mouth) {
-    constexpr float kLick = 0.8f;
+    constexpr float kLick = 0.8f;  // seconds
     if (!IsEatable()) return;
     if (shrink) {
-        Lick(kLick);
+        ShrinkFor(kLick);
         return;
     }
     if (currentState < 0) return;
@@ -115,7 +116,7 @@ void KTEFoodItem::Taste(KTHovering* mouth) {
     ConsumeFood();
 }
 
-void KTEFoodItem::Lick(float seconds) {
+void KTEFoodItem::ShrinkFor(float seconds) {
     constexpr Vector3 kSmall{0.2f, 0.2f, 0.2f};
     auto* picture = Draggable()->Sprites()->MainSprite()->transform;
     picture->SetLocalScale(MoveTowards(picture->LocalScale(), kSmall, consumeDelay * seconds));
@@ -175,10 +176,11 @@ void KTEFoodItem::HandleDestroy(Object*) {
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
-        if (gameObject->ActiveInHierarchy() && !KTSharing::Instance()->BeforeSave())  // it would be saved untouchable
+        // During a save, food that still browns would be saved without its collider.
+        if (gameObject->ActiveInHierarchy() && !KTSharing::Instance()->BeforeSave())
             StartRoutine(CookingFoodSimple());
         else
-            Brown();
+            FinishCooking();
     } else if (cookType == CookType::CookWithSprite) {
         isCooked = true;
         ConsumeFood(true);
@@ -193,25 +195,26 @@ Routine KTEFoodItem::CookingFoodSimple() {
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     PlayCookingParticleSystem();
     co_await Over(1, [=](float part) { draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part)); });
-    Brown();
+    FinishCooking();
 }
 
-void KTEFoodItem::EndBrowning() {
-    if (!std::exchange(isCooking, false)) return;
+void KTEFoodItem::StopCooking() {
+    if (!isCooking) return;
+    isCooking = false;
     StopAllRoutines();
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
 }
 
-void KTEFoodItem::Brown() {
-    EndBrowning();
+void KTEFoodItem::FinishCooking() {
+    StopCooking();
     isCooked = true;
     Pictures()->TintColors(kCookedColor);
     OnCooked(this);
 }
 
-// Finishes the browning at once when the food is hidden, like behind an oven door, and before the town is saved.
+// Called when the food is hidden, like behind an oven door, and before the town is saved.
 void KTEFoodItem::OnDisable() {
-    if (isCooking) Brown();
+    if (isCooking) FinishCooking();
     if (currentState < 0 && States() > 1) currentState = 0;  // an empty glass stays empty after a restart
 }
 
@@ -259,9 +262,9 @@ void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int
     }
     auto* crumbs = Instantiate(pool->foodParticle.get());
     crumbs->transform->SetPosition(position - Vector3(0, 0, 0.01f));
-    auto vary = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };
+    auto lighter = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };
     auto system = crumbs->Below<ParticleSystem>();
-    system->startColor = {vary(-0.04f), vary(0.06f)};
+    system->startColor = {lighter(-0.04f), lighter(0.06f)};
     system->SetSortingLayer(sortingLayerID);
     system->SetSortingOrder(sortingOrder);
     system->Play();

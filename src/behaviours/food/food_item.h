@@ -80,15 +80,15 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     float BiteTime() const override { return consumeDelay; }
 
   private:
-    void Lick(float seconds);
+    void ShrinkFor(float seconds);
     Ref<KTSprites> Pictures();  // also for a part of a thing, like the ice on a cone
     void HandleDestroy(Object* sender);
     void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);
     bool SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2 position);
     void PlaySound();
     void PlayCookingParticleSystem();
-    void EndBrowning();  // and lets fingers take it again
-    void Brown();
+    void FinishCooking();  // gives it the colour of cooked food
+    void StopCooking();    // and lets fingers take it again
     Routine CookingFoodSimple();
 
     Ref<KTAudioController> audioController;
@@ -103,6 +103,7 @@ bool IsMouth(const KTHovering* hover);  // of a person or an animal
 Ref<AudioClip> SoundOf(KTSoundManager::GeneralConsumingSound kind);
 }  // namespace Food
 
+// Crumbs that fall from a mouth.
 struct KTEFoodParticle {
     static void ShowFoodParticle(Vector3 position, int sortingLayerID, int sortingOrder, Color color);
     static void ShowAt(KTHovering* mouth, Color color);

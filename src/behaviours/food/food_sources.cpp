@@ -58,9 +58,8 @@ class KTEFoodItemFromTray : public KTBehaviour {
         ShowInAir(false);
         if (!isLiquid || !Active()) return;
         draggable->Physics()->DraggableCollider()->SetEnabled(false);
-        auto socket = draggable->HaveASocketParent() ? draggable->CurrentSocketParent() : nullptr;
-        for (auto& tag : allowInSocketTags)
-            if (socket && socket->socketTag == tag) return;
+        const bool isInSocket = draggable->HaveASocketParent();
+        if (isInSocket && IsListed(allowInSocketTags, draggable->CurrentSocketParent()->socketTag)) return;
         spilling.Stop();
         spilling = StartRoutine(Spill());
     }

@@ -19,10 +19,9 @@ std::optional<Color> JuiceOf(const KTDraggableObject* thing) {
     std::string look = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
     look.erase(0, look.rfind('/') + 1);
     for (auto& fruit : kFruits) {
-        if (look.starts_with(fruit.picture))
-            return food->eatParticleColor != kWhite  // an apple may be red or green
-                       ? food->eatParticleColor
-                       : Color(float(fruit.red) / 255, float(fruit.green) / 255, float(fruit.blue) / 255, 1);
+        if (!look.starts_with(fruit.picture)) continue;
+        if (food->eatParticleColor != kWhite) return food->eatParticleColor;  // an apple may be red or green
+        return Color(float(fruit.red) / 255, float(fruit.green) / 255, float(fruit.blue) / 255, 1);
     }
     return {};
 }

@@ -37,8 +37,8 @@ void KTELiquidItem::LiquidSetup() {
     controller->circleShink = hasWaterTop ? waterAngle : 0;
 }
 
-void KTELiquidItem::SetLevel(float to) {
-    scale = to;
+void KTELiquidItem::SetLevel(float level) {
+    scale = level;
     if (controller) controller->fill = Level();
 }
 
@@ -53,21 +53,21 @@ void KTELiquidItem::Drink() {
     if (!IsEmpty()) PlaySound(drinkSound);
 }
 
-bool KTELiquidItem::Take(float speed) {
+bool KTELiquidItem::TakeLiquid(float amount) {
     if (scale <= 0) return false;
-    bool isEnough = scale >= speed;
-    SetLevel(isEnough ? scale - speed : 0);
+    bool isEnough = scale >= amount;
+    SetLevel(isEnough ? scale - amount : 0);
     return isEnough;
 }
 
-bool KTELiquidItem::Add(float speed, float limit) {
-    bool fits = scale + speed <= limit;
-    SetLevel(fits ? scale + speed : limit);
+bool KTELiquidItem::AddLiquid(float amount, float limit) {
+    bool fits = scale + amount <= limit;
+    SetLevel(fits ? scale + amount : limit);
     return fits;
 }
 
 // Mixes a new colour in only once, not in every step while it flows. An empty vessel just takes the new colour.
-void KTELiquidItem::Mix(Color incoming) {
+void KTELiquidItem::MixColor(Color incoming) {
     if (incoming == kClear || (incoming == lastColor && !IsEmpty())) return;
     color = IsEmpty() ? incoming : CombineColors(incoming, color);
     lastColor = incoming;
@@ -81,10 +81,11 @@ void KTELiquidItem::SetWaterCollider() {
 }
 
 void KTELiquidItem::RefillUnseen(float delay) {
+    constexpr float kLongDelay = 3, kNextTry = 1;
     After(delay, [this, delay] {
         if (!IsEmpty()) return;
         if (Draggable()->IsVisibleByCamera()) {
-            RefillUnseen(delay < 3 ? delay : 1);
+            RefillUnseen(delay < kLongDelay ? delay : kNextTry);
             return;
         }
         SetLevel(1);
@@ -92,21 +93,22 @@ void KTELiquidItem::RefillUnseen(float delay) {
     });
 }
 
-void KTELiquidItem::Sip() {
+void KTELiquidItem::TakeSip() {
     KTELiquidItem::Drink();
     StopFilling();
     Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
 }
 
-void KTELiquidItem::FillAll(float speed, Color incoming) {
+void KTELiquidItem::FillAll(float step, Color incoming) {
     StopFilling();
-    filling = StartRoutine(YFill(speed, incoming));
+    filling = StartRoutine(YFill(step, incoming));
 }
 
-Routine KTELiquidItem::YFill(float speed, Color incoming) {
+// Also fills a full vessel once: then the vessel sends OnIsFull.
+Routine KTELiquidItem::YFill(float step, Color incoming) {
     for (bool wasFull = false; !wasFull;) {
         wasFull = IsFilled();
-        Fill(speed, incoming);
+        Fill(step, incoming);
         co_await Seconds(0.1f);
     }
 }

@@ -45,23 +45,24 @@ class KTELiquidItem : public Meal {
     bool IsEmpty() const { return scale <= minScale; }
     float Level() const { return scale * maxScale; }
 
-    virtual void Drink();                                      // a sip
-    virtual bool Pour(float speed) = 0;                        // takes this amount out; false if there was less
-    virtual bool Fill(float speed, Color color = kClear) = 0;  // false if it didn't all fit
-    void FillAll(float speed = 0.05f, Color color = kClear);   // step by step, until it has sent OnIsFull
+    virtual void Drink();                                       // a sip
+    virtual bool Pour(float amount) = 0;                        // takes it out; false if there was less
+    virtual bool Fill(float amount, Color color = kClear) = 0;  // false if it didn't all fit
+    void FillAll(float step = 0.05f, Color color = kClear);     // step by step, until it has sent OnIsFull
     void StopFilling() { filling.Stop(); }
-    void SetLevel(float to);  // at once, without events
+    void SetLevel(float level);  // at once, without events
     static Color CombineColors(Color a, Color b) { return (a + b) * 0.5f; }
 
   protected:
     KTELiquidItem() = default;
-    void LiquidSetup();                      // call it in Start
-    bool Take(float speed);                  // for Pour in subclasses
-    bool Add(float speed, float limit = 1);  // for Fill in subclasses
-    void Mix(Color incoming);
-    void SetWaterCollider();
-    void Sip();                      // for Drink in subclasses
-    void RefillUnseen(float delay);  // fills an empty vessel that nobody sees
+    void LiquidSetup();  // call it in Start
+    // These four do the work of Pour, Fill and Drink in subclasses.
+    bool TakeLiquid(float amount);
+    bool AddLiquid(float amount, float limit = 1);
+    void MixColor(Color incoming);
+    void TakeSip();
+    void SetWaterCollider();         // moves the collider to the surface
+    void RefillUnseen(float delay);  // fills the vessel, but only while it is empty and nobody sees it
     void Taste(KTHovering*) override {
         if (canDrink) Drink();
     }
@@ -70,8 +71,8 @@ class KTELiquidItem : public Meal {
 
   private:
     void HandleDestroy(Object* sender);
-    Routine YFill(float speed, Color color);
+    Routine YFill(float step, Color color);
     RoutineHandle filling;
-    Color lastColor;
-    float waterStart = 0, waterHeight = 0;
+    Color lastColor;                        // that was poured in
+    float waterStart = 0, waterHeight = 0;  // the lowest surface; how far it rises
 };

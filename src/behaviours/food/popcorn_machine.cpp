@@ -16,19 +16,20 @@ bool PopcornMachine::Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sp
     popcornBox = box;
     box->selectedPopcorn = kind;
     box->popcorn->SetSprite(heap);
-    if ((flying = popping)) flying->Play();
+    flying = popping;
+    if (flying) flying->Play();
     ShowWork(true);
     filling.Begin(this, kFull - 1, &Self::HandleFull);
     filling.lock.CloseAll(box);
-    Fill();
+    AddLevel();
     After(kFull, &Self::Reset);
     return true;
 }
 
-void PopcornMachine::Fill() {
+void PopcornMachine::AddLevel() {
     if (!filling || !popcornBox) return;
     popcornBox->popcornState(popcornBox->currLevel + 1);
-    if (popcornBox->currLevel < kFull - 1) After(1, &Self::Fill);
+    if (popcornBox->currLevel < kFull - 1) After(1, &Self::AddLevel);
 }
 
 void PopcornMachine::HandleFull() {

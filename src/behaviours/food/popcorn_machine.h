@@ -20,14 +20,14 @@ class PopcornMachine : public KTBehaviour {
     PopcornMachine() = default;
     // Starts to fill the box. False without an empty box, and while the machine works already.
     bool Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sprite>& heap, const Ref<ParticleSystem>& popping);
-    virtual void ShowWork(bool /*on*/) {}  // for signs of work that `filling` doesn't show
+    virtual void ShowWork(bool /*isWorking*/) {}  // for signs of work that `filling` doesn't show
     Work filling;
 
   private:
     static constexpr int kFull = 5;
-    void Fill();
+    void AddLevel();  // again and again, each second
     void HandleFull();
     void Reset();
     void PopcornSocket_OnRemovedObject();
-    Ref<ParticleSystem> flying;
+    Ref<ParticleSystem> flying;  // the popcorn in the air
 };

@@ -19,13 +19,16 @@ void KTEPotion::Start() {
 
 void KTEPotion::HandleHover(Object*, KTHovering* hover) { characterToHide = hover->Above<KTECharacterController>(); }
 
-void KTEPotion::ShowBottle(bool shown) {
+void KTEPotion::SetBottleShown(bool isShown) {
     auto draggable = Get<KTDraggableObject>();
     KTCameraManager::Instance()->DropDraggable(draggable);  // or else somebody's hand would take the empty bottle
     draggable->StopFalling();
-    shown ? draggable->Sprites()->EnableAll() : draggable->Sprites()->DisableAll();
-    draggable->Physics()->SetSimulated(shown);
-    SetColliders(shown);
+    if (isShown)
+        draggable->Sprites()->EnableAll();
+    else
+        draggable->Sprites()->DisableAll();
+    draggable->Physics()->SetSimulated(isShown);
+    SetColliders(isShown);
 }
 
 void KTEPotion::HandleConsumed(Object*) {
@@ -45,7 +48,7 @@ void KTEPotion::HandleConsumed(Object*) {
     objectToSpawn->SetActive(true);
     objectToSpawn->BeginDrop();
     particle.PlayAt(body->WorldPosition());
-    ShowBottle(false);
+    SetBottleShown(false);
     hiddenCharacter = person;
     person->HideCharacter();
     After(120, &Self::ReEnableCharacter);
@@ -69,6 +72,6 @@ void KTEPotion::ReEnableCharacter() {
     objectToSpawn->SetActive(false);
     objectToSpawn->transform->SetParent(parentPotion);
     objectToSpawn->SetLocalPosition({});
-    ShowBottle(true);
+    SetBottleShown(true);
     Get<KTDraggableObject>()->DestroyMe();
 }

@@ -21,5 +21,5 @@ class KTEPotion : public KTBehaviour {
   private:
     void HandleHover(Object* sender, KTHovering* hover);
     void HandleConsumed(Object* sender);
-    void ShowBottle(bool shown);
+    void SetBottleShown(bool isShown);
 };

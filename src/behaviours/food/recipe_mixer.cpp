@@ -22,7 +22,7 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 
 void KTECrafting::Start() {
     // A result that was ready when the town was saved is still in the bowl.
-    auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAll(recipe); };
+    auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAllIngredients(recipe); };
     auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
     canCraft = ready == recipes.end();
     if (!canCraft) {
@@ -57,25 +57,25 @@ const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableO
 
 // --------------------------------------------------------------------------------------------------- over its opening
 
-// Turns eating and drinking on or off. It is off over the bowl, so that nobody eats the ingredients.
-static void LetServe(KTDraggableObject* draggable, bool on) {
-    if (auto food = draggable->Get<KTEFoodItem>()) food->SetEnabled(on);
-    if (auto bottle = draggable->Get<KTEBottle>()) bottle->SetEnabled(on);
+// Nobody can eat or drink an ingredient while it is over the bowl.
+static void SetServable(KTDraggableObject* ingredient, bool isServable) {
+    if (auto food = ingredient->Get<KTEFoodItem>()) food->SetEnabled(isServable);
+    if (auto bottle = ingredient->Get<KTEBottle>()) bottle->SetEnabled(isServable);
 }
 
 void KTECrafting::OnDraggableEnter(Object*, KTDraggableObject* draggable, Vector2) {
-    LetServe(draggable, false);
+    SetServable(draggable, false);
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (!ingredient || !ingredient->liquid) return;
-    spinners.emplace_back(draggable, StartRoutine(Pour(draggable, *ingredient)));
+    spinners.emplace_back(draggable, StartRoutine(YPour(draggable, *ingredient)));
 }
 
 void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector2) {
-    LetServe(draggable, true);
+    SetServable(draggable, true);
     std::erase_if(spinners, [&](auto& spinner) {
         if (spinner.first != draggable) return false;
         spinner.second.Stop();
-        StartRoutine(TurnBack(draggable));
+        StartRoutine(YTurnBack(draggable));
         return true;
     });
 }
@@ -84,7 +84,7 @@ void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (!ingredient) return;
     if (!ingredient->liquid) {
-        StartRoutine(Throw(draggable));
+        StartRoutine(YThrow(draggable));
         return;
     }
     if (ingredient->gotit) return;  // it was poured before
@@ -93,75 +93,75 @@ void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2
 }
 
 // The thing flies into the bowl in an arc. On its way it turns and shrinks.
-Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable) {
-    thrown.push_back(draggable);
-    draggable->Physics()->SetSimulated(false);
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
-    Vector2 from = draggable->WorldPosition();
-    auto flies = [&] { return draggable && IsListed(thrown, draggable); };
-    for (float part = 0; part < 1 && flies();) {
+Routine KTECrafting::YThrow(Ref<KTDraggableObject> thing) {
+    thrown.push_back(thing);
+    thing->Physics()->SetSimulated(false);
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
+    const Vector2 start = thing->WorldPosition();
+    auto isFlying = [&] { return thing && IsListed(thrown, thing); };
+    for (float part = 0; part < 1 && isFlying();) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
-        draggable->SetWorldPosition(Lerp(from, WorldPosition(), part) + Vector2(0, std::sin(part * kPi) * 0.5f));
-        draggable->SetWorldRotation(part * 180);
-        draggable->SetScale({1 - part, 1 - part});
+        const Vector2 arc(0, std::sin(part * kPi) * 0.5f);
+        thing->SetWorldPosition(Lerp(start, WorldPosition(), part) + arc);
+        thing->SetWorldRotation(part * 180);
+        thing->SetScale({1 - part, 1 - part});
         co_await NextFrame();
     }
-    if (flies()) Land(draggable);
+    if (isFlying()) FallIn(thing);
 }
 
-void KTECrafting::Land(Ref<KTDraggableObject> draggable) {
-    std::erase(thrown, draggable);
-    if (!draggable) return;
-    auto* ingredient = IsValidIngredient(draggable);
+void KTECrafting::FallIn(Ref<KTDraggableObject> thing) {
+    std::erase(thrown, thing);
+    if (!thing) return;
+    auto* ingredient = IsValidIngredient(thing);
     if (psSolid && ingredient) {
         psSolid->startColor = ingredient->tint;
         psSolid->Play();
     }
     if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
-    ReceiveIngredient(draggable->GetName(), draggable);
-    draggable->SetWorldRotation(0);
-    draggable->DestroyMe();
+    ReceiveIngredient(thing->GetName(), thing);
+    thing->SetWorldRotation(0);
+    thing->DestroyMe();
 }
 
-// Things that fly land before the save. A finished recipe is saved as a complete list of ingredients.
+// Things that fly fall in before the save. A finished recipe is saved as a complete list of ingredients.
 void KTECrafting::BeforeSave() {
-    for (auto& thing : std::vector(thrown)) Land(thing);
+    for (auto& thing : std::vector(thrown)) FallIn(thing);
     if (canCraft || lastRecipe < 0) return;
     ClearInventory();
     for (auto& ingredient : recipes[size_t(lastRecipe)].ingredients) ingredient.gotit = true;
 }
 
-Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient) {
-    auto sprites = draggable->Sprites();
-    bool fromLeft = draggable->WorldPosition().x < WorldPosition().x;
-    float side = fromLeft ? -1.f : 1.f;
-    draggable->lockPosition = true;
-    draggable->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
-    float from = DeltaAngle(0, sprites->WorldRotation());
+Routine KTECrafting::YPour(Ref<KTDraggableObject> vessel, Ingredient ingredient) {
+    auto sprites = vessel->Sprites();
+    const float side = vessel->WorldPosition().x < WorldPosition().x ? -1.f : 1.f;
+    vessel->lockPosition = true;
+    vessel->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
+    const float firstAngle = DeltaAngle(0, sprites->WorldRotation());
     if (psLiquid) {
         psLiquid->startColor = ingredient.tint;
         psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
     }
     co_await Over(0.8f, [=, this](float part) {
-        sprites->SetWorldRotation(Lerp(from, side * 90, part));
+        sprites->SetWorldRotation(Lerp(firstAngle, side * 90, part));
         if (psLiquid) psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
         if (psLiquid && part > 0.7f) psLiquid->Play();
     });
     pouring.Play();
-    ReceiveIngredient(draggable->GetName(), draggable);
+    ReceiveIngredient(vessel->GetName(), vessel);
 }
 
-Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
+Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
     pouring.Stop();
     if (psLiquid) {
         psLiquid->Stop();
         psLiquid->Clear();
     }
-    draggable->lockPosition = false;
-    auto sprites = draggable->Sprites();
-    float from = DeltaAngle(0, sprites->LocalRotation());
+    vessel->lockPosition = false;
+    auto sprites = vessel->Sprites();
+    const float firstAngle = DeltaAngle(0, sprites->LocalRotation());
     co_await Over(0.4f, [=](float part) {
-        if (sprites) sprites->SetLocalRotation(Lerp(from, 0, part));
+        if (sprites) sprites->SetLocalRotation(Lerp(firstAngle, 0, part));
     });
 }
 
@@ -185,36 +185,42 @@ void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* 
     }
 }
 
+// The colour of a drink, or of food.
+static Color OwnColor(const KTDraggableObject* thing, bool isLiquid) {
+    Color color = kWhite;
+    auto food = thing->Below<KTEFoodItem>();
+    auto liquid = isLiquid ? thing->Below<KTELiquidItem>() : nullptr;
+    if (food) color = food->eatParticleColor;
+    if (liquid) color = liquid->color;
+    return color.a == 0 ? color.WithAlpha(1) : color;
+}
+
 void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggable) {
-    auto color = ingredient.tint == kClear ? kWhite : ingredient.tint;
-    if (draggable && ingredient.type == IngredientTintType::AutoTint) {
-        auto liquid = ingredient.liquid ? draggable->Below<KTELiquidItem>() : nullptr;
-        auto food = draggable->Below<KTEFoodItem>();
-        color = liquid ? liquid->color : food ? food->eatParticleColor : kWhite;
-        if (color.a == 0) color.a = 1;
-    }
     if (!fillObject) return;
+    auto color = ingredient.tint == kClear ? kWhite : ingredient.tint;
+    if (draggable && ingredient.type == IngredientTintType::AutoTint) color = OwnColor(draggable, ingredient.liquid);
     fillObject->SetActive(true);
     for (auto* renderer : fillObject->AllBelow<SpriteRenderer>()) renderer->SetColor(color);
 }
 
-bool KTECrafting::HasAll(const Recipe& recipe) {
-    return std::all_of(recipe.ingredients.begin(), recipe.ingredients.end(), [](auto& one) { return one.gotit; });
+bool KTECrafting::HasAllIngredients(const Recipe& recipe) {
+    return std::all_of(recipe.ingredients.begin(), recipe.ingredients.end(),
+                       [](auto& ingredient) { return ingredient.gotit; });
 }
 
 bool KTECrafting::ProcessRecipe(int index) {
     auto& recipe = recipes[size_t(index)];
-    if (!HasAll(recipe)) return false;
+    if (!HasAllIngredients(recipe)) return false;
     ClearInventory();
     lastRecipe = index;
     canCraft = false;
     if (recipe.result) recipe.result->SetActive(true);
-    StartRoutine(FX(recipe.effect));
+    StartRoutine(YShowEffect(recipe.effect));
     OnRecipeComplete(this, recipe.name);
     return true;
 }
 
-Routine KTECrafting::FX(Effect effect) {
+Routine KTECrafting::YShowEffect(Effect effect) {
     auto shown = effect.go ? effect.go : globalEffect.go;
     PlaySoundHere(effect.audio ? effect.audio : globalEffect.audio);
     if (!shown) co_return;

@@ -59,12 +59,12 @@ class KTECrafting : public KTBehaviour {
     void ClearInventory();
     bool ProcessRecipe(int index);
     void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);
-    Routine Throw(Ref<KTDraggableObject> draggable);
-    void Land(Ref<KTDraggableObject> draggable);
-    static bool HasAll(const Recipe& recipe);
-    Routine Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient);
-    Routine TurnBack(Ref<KTDraggableObject> draggable);
-    Routine FX(Effect effect);
+    void FallIn(Ref<KTDraggableObject> thing);
+    static bool HasAllIngredients(const Recipe& recipe);
+    Routine YThrow(Ref<KTDraggableObject> thing);
+    Routine YPour(Ref<KTDraggableObject> vessel, Ingredient ingredient);
+    Routine YTurnBack(Ref<KTDraggableObject> vessel);
+    Routine YShowEffect(Effect effect);
 
     std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // vessels that pour now
     std::vector<Ref<KTDraggableObject>> thrown;                              // things that fly into the bowl

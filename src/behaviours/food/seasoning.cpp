@@ -20,45 +20,50 @@ class KTEKetchup : public KTInteractive {
 
     void Start() override { squirt = LoopSound(sound); }
     void OnPointerHold(Object*, Vector2) override {
-        Ref<KTEFoodItem> below = FindFood();
-        if (food && food != below) OnStopSaucing(food->gameObject);
-        food = below;
-        particle.PlayOrStop(bool(food));
-        if (!food) {
-            squirt.Stop();
-            Turn(0, {});
+        Ref<KTEFoodItem> foodBelow = FindFood();
+        if (!foodBelow) {
+            StopSquirting();
             return;
         }
+        if (food && food != foodBelow) OnStopSaucing(food->gameObject);
+        food = foodBelow;
+        particle.Play();
         if (!squirt.IsPlaying()) squirt.Play();
-        bool isLeft = food->WorldPosition().x < WorldPosition().x;
-        Turn(isLeft ? rotRight : rotLeft, isLeft ? offsetRight : offsetLeft);
+        bool isFoodOnLeft = food->WorldPosition().x < WorldPosition().x;
+        if (isFoodOnLeft)
+            TurnPictures(rotRight, offsetRight);
+        else
+            TurnPictures(rotLeft, offsetLeft);
         OnStartSaucing(food->gameObject);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
-        if (auto last = std::exchange(food, nullptr)) OnStopSaucing(last->gameObject);
-        particle.Stop();
-        squirt.Stop();
-        Turn(0, {});
-    }
+    void OnPointerUp(Object*, Vector2) override { StopSquirting(); }
 
   private:
+    void StopSquirting() {
+        if (food) OnStopSaucing(food->gameObject);
+        food = nullptr;
+        particle.Stop();
+        squirt.Stop();
+        TurnPictures(0, {});
+    }
+
     // The nearest food below the bottle, also if the bottle is in front of it or a little beside it.
     Ref<KTEFoodItem> FindFood() const {
         constexpr Vector2 kAround{0.9f, 1.1f};
         const Vector2 aim = WorldPosition3() + raycastOffset;
         auto distance = [&](auto& item) { return std::abs(item->WorldPosition().x - aim.x); };
         Ref<KTEFoodItem> nearest;
-        for (auto* hit :
-             Physics2D::OverlapBoxAll(aim + Vector2(0, kAround.y / 2), kAround, 0, LayerMask::Of("L_INTERACTIVE"))) {
-            auto found = hit->Get<KTEFoodItem>();
-            if (!found || found->generalConsumeSound == KTSoundManager::GeneralConsumingSound::Drink) continue;
-            if (!nearest || distance(found) < distance(nearest)) nearest = found;
+        const Vector2 middle = aim + Vector2(0, kAround.y / 2);
+        for (auto* collider : Physics2D::OverlapBoxAll(middle, kAround, 0, LayerMask::Of("L_INTERACTIVE"))) {
+            auto item = collider->Get<KTEFoodItem>();
+            if (!item || item->generalConsumeSound == KTSoundManager::GeneralConsumingSound::Drink) continue;
+            if (!nearest || distance(item) < distance(nearest)) nearest = item;
         }
         return nearest;
     }
 
-    void Turn(float degrees, Vector2 place) {
+    void TurnPictures(float degrees, Vector2 place) {
         auto sprites = Draggable()->Sprites();
         sprites->SetWorldRotation(degrees);
         sprites->SetLocalPosition(place);
@@ -89,79 +94,15 @@ class KTESaltAndPepper : public KTInteractive {
 
   private:
     void Stop() {
-        if (!std::exchange(isOver, false)) return;
+        if (!isOver) return;
+        isOver = false;
         if (saltPepperPs) saltPepperPs->Stop();
         sprinkling.Stop();
     }
 
-    bool isOver = false;
+    bool isOver = false;  // a plate with something on it
     OwnSound sprinkling;
 };
 DESCRIBE(KTESaltAndPepper, sock, saltPepperPs, saltingorpepperingSound)
 .NotSaved();
-
-// A box of cereal. It fills a bowl with ten flakes each second.
-class KTECereal : public KTInteractive {
-    COMPONENT(KTECereal, KTInteractive)
-    Delegate OnFinnished;  // the bowl is full
-
-    bool leftPour = false;
-    Ref<Sprite> cerealSprite;
-    Effect instPs;
-    Ref<ParticleSystem> cerealParticle;
-    float addItemDelay = 0;  // seconds on the way into the bowl
-    Ref<AudioClip> fillSound;
-
-    void Start() override {
-        if (instPs) cerealParticle = instPs.System();
-        filling = LoopSound(fillSound);
-    }
-
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
-        auto bowl = socket->Above<KTEBowl>();
-        if (!bowl) return;
-        if (bowl->Count() >= bowl->capacity) {
-            if (pouring) {
-                Straighten();
-                OnFinnished(this);
-            }
-            return;
-        }
-        auto* tag = Draggable()->CurrentSocketTag();
-        SetWorldPosition(socket->WorldPosition() + Vector2(-0.2f, 0.3f) + (tag ? tag->offset : Vector2()));
-        Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
-        if (!pouring) pouring = StartRoutine(Pour(bowl));
-    }
-
-    void OnOverSocketExit(Object*, KTSocket*) override { Straighten(); }
-    void OnPointerUp(Object*, Vector2) override { Straighten(); }
-
-  private:
-    Routine Pour(Ref<KTEBowl> bowl) {
-        co_await Seconds(0.5f);
-        if (cerealParticle) {
-            cerealParticle->SetSortingOrder(Draggable()->SortingOrder());
-            cerealParticle->Play();
-        }
-        filling.Play();
-        co_await Seconds(addItemDelay);
-        while (bowl) {
-            bowl->AddItem(cerealSprite);
-            co_await Seconds(0.1f);
-        }
-    }
-
-    void Straighten() {
-        pouring.Stop();
-        pouring = {};
-        filling.Stop();
-        if (cerealParticle) cerealParticle->Stop();
-        Draggable()->Sprites()->SetLocalRotation(0);
-    }
-
-    RoutineHandle pouring;
-    OwnSound filling;
-};
-DESCRIBE(KTECereal, leftPour, cerealSprite, instPs, cerealParticle, addItemDelay, fillSound);
-
 }  // namespace

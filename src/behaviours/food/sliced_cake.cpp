@@ -17,17 +17,17 @@ static Transform* PoolOf(const Ref<KTClickSpawner>& slices) {
     return slices->NumOfChilds() ? slices->transform->Child(0) : slices->transform;
 }
 
-static void TakeOff(KTBehaviour* slice) {
+// Takes all things off a slice, like a candle.
+static void RemoveToppings(KTBehaviour* slice) {
     for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
         if (thing->gameObject != slice->gameObject) thing->DestroyMe();
 }
 
 // Brings all slices of a cake back from the town. False if some are still missing.
 static bool MakeUncut(const Ref<KTClickSpawner>& slices) {
-    auto& mine = slices->prefabsToSpawn;
-    for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
-        auto slice = GetFrom<KTDraggableObject>(each);
-        if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
+    for (Ref<KTIdentifier> identifier : GameObject::FindAll<KTIdentifier>()) {
+        auto thing = GetFrom<KTDraggableObject>(identifier);
+        if (thing && IsListed(slices->prefabsToSpawn, identifier->ID)) thing->DestroyMe();
     }
     if (!SlicedCake::IsWhole(slices)) return false;
     slices->itemsLeft = SlicedCake::kSlices;
@@ -64,7 +64,7 @@ void SlicedCake::LateUpdate() {
 }
 
 void SlicedCake::HandleHold(Object* area, Vector2 position) {
-    constexpr float kRest = 0.3f, kMoved = 0.5f;
+    constexpr float kRest = 0.3f, kMoved = 0.5f;  // seconds; distance
     if (!press) press = {position, Time::Now()};
     if (press->isAnswered) return;
     if (Distance(press->place, position) > kMoved) {
@@ -92,18 +92,18 @@ void SlicedCake::HandleSpawned(Object*, KTDraggableObject* slice) {
     slice->SetScale({1, 1});
     HandleSlice(slice, slices->itemsLeft);
     if (slices->itemsLeft != 0) return;
-    LetCut(false);
+    SetCuttable(false);
     HandleEaten();
     Thing()->DestroyMe();
 }
 
-void SlicedCake::HandleBack(Object*, KTBehaviour* slice) { TakeOff(slice); }
+void SlicedCake::HandleBack(Object*, KTBehaviour* slice) { RemoveToppings(slice); }
 
 void SlicedCake::HandleReturned() {
     SetScale({1, 1});
     Thing()->SortingGroup()->SetEnabled(true);
     SetCollider(true);
-    LetCut(true);
+    SetCuttable(true);
     After(kGrowing, &Self::GrowAgain);
 }
 
@@ -128,10 +128,9 @@ bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
     auto identifier = thing->Get<KTIdentifier>();
     if (!identifier) return true;
     for (auto* slices : gameObject->AllBelow<KTClickSpawner>(Inactive::Include)) {
-        auto& mine = slices->prefabsToSpawn;
         if (slices->gameObject->ActiveInHierarchy()) continue;
-        if (!IsListed(mine, identifier->ID)) continue;
-        TakeOff(thing);
+        if (!IsListed(slices->prefabsToSpawn, identifier->ID)) continue;
+        RemoveToppings(thing);
         KTUtilities::SetParent(thing, PoolOf(slices));
         thing->SetActive(false);
         return false;

@@ -10,12 +10,12 @@ class SlicedCake : public KTBehaviour {
 
     static constexpr int kSlices = 5;
     static Ref<KTClickSpawner> SlicesOf(const Component* cake);  // null: a cake without slices
-    static bool IsWhole(const Ref<KTClickSpawner>& slices);      // all are in the pool
+    static bool IsWhole(const Ref<KTClickSpawner>& slices);      // all slices are in the pool
 
     Ref<KTDraggableObject> Thing() const { return Get<KTDraggableObject>(); }
     bool IsUncut() const { return slices && (slices->itemsLeft < 0 || slices->itemsLeft >= kSlices); }
-    void LetCut(bool on) {
-        if (slices) slices->SetCollider(on);
+    void SetCuttable(bool isCuttable) {
+        if (slices) slices->SetCollider(isCuttable);
     }
 
     void Start() override;
@@ -40,7 +40,7 @@ class SlicedCake : public KTBehaviour {
     struct Press {
         Vector2 place;
         float since = 0;
-        bool isAnswered = false;
+        bool isAnswered = false;  // by a slice, or by carrying the cake
     };
     std::optional<Press> press;
 };

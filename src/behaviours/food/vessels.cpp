@@ -30,6 +30,8 @@ void KTEBottle::Start() {
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
 }
 
+static constexpr float kWait = 0.5f;  // seconds above a vessel until a bottle tips
+
 void KTEBottle::HandlePointerDown(Object*, Vector2) {
     if (!targetPoint) return;
     targetPoint->transform->SetPosition(WateringPoint());
@@ -37,8 +39,9 @@ void KTEBottle::HandlePointerDown(Object*, Vector2) {
 }
 
 void KTEBottle::HandlePointerUp(Object*, Vector2) {
-    constexpr float kGulp = 0.3f;  // small children don't wait until the bottle tips
-    if (target && !pouring && overTarget < 0.5f && !IsEmpty() && !target->IsFilled()) {
+    constexpr float kGulp = 0.3f;
+    // Small children don't wait until the bottle tips.
+    if (target && !pouring && overTarget < kWait && !IsEmpty() && !target->IsFilled()) {
         Pour(kGulp / 2);
         target->Fill(kGulp, color);
     }
@@ -65,54 +68,65 @@ bool KTEBottle::PoursInto(const KTSocket* socket) const {
     return socket->socketTag == glassSocket || socket->socketTag == bowlSocket;
 }
 
-// The bottle waits above the vessel for half a second before it tips.
 void KTEBottle::HandlePour(KTSocket* socket) {
     auto owner = socket->DraggableParent();
     auto vessel = GetFrom<KTELiquidItem>(owner);
     if (!vessel || !canPour) return;
-    if (std::exchange(target, vessel) != vessel) overTarget = 0;
+    if (target != vessel) {
+        target = vessel;
+        overTarget = 0;
+    }
     if (IsEmpty() || vessel->IsFilled()) return;
     if (vessel->waterSocket) {
         auto* tag = Draggable()->CurrentSocketTag();
         SetWorldPosition(vessel->waterSocket->WorldPosition() + (tag ? tag->offset : Vector2()));
     }
     overTarget += Time::Delta();
-    if (pouring || overTarget < 0.5f) return;
+    if (pouring || overTarget < kWait) return;
     turning.Stop();
     pouring = StartRoutine(YPour(vessel));
 }
 
-void KTEBottle::Tip(float angle) { Draggable()->Sprites()->RotateAround(WorldPosition() + bottleEnd, angle); }
-
-void KTEBottle::Stream(bool on) {
-    sound.PlayOrStop(on);
-    if (!waterParticle) return;
-    waterParticle->startColor = color.WithAlpha(1);
-    waterParticle->emission = on;
-    if (on) waterParticle->Play();
+void KTEBottle::TurnAroundSpout(float angle) {
+    Draggable()->Sprites()->RotateAround(WorldPosition() + bottleEnd, angle);
 }
 
-Routine KTEBottle::YPour(Ref<KTELiquidItem> into) {
-    auto flows = [&] { return into && !IsEmpty() && !into->IsFilled(); };
-    float full = Lerp(endTilt, startTilt, scale);
-    for (float part = 0; part < 1 && flows();) {
+void KTEBottle::StartStream() {
+    sound.Play();
+    if (!waterParticle) return;
+    waterParticle->startColor = color.WithAlpha(1);
+    waterParticle->emission = true;
+    waterParticle->Play();
+}
+
+void KTEBottle::StopStream() {
+    sound.Stop();
+    if (waterParticle) waterParticle->emission = false;
+}
+
+void KTEBottle::SortBehind(KTDraggableObject* vessel) {
+    int order = vessel->SortingOrder();
+    for (auto& picture : vessel->Sprites()->Renderers()) order = std::max(order, picture->SortingOrder());
+    Draggable()->SetSortingOrder(order - 1);
+}
+
+Routine KTEBottle::YPour(Ref<KTELiquidItem> vessel) {
+    auto canFlow = [&] { return vessel && !IsEmpty() && !vessel->IsFilled(); };
+    const float firstAngle = Lerp(endTilt, startTilt, scale);
+    for (float part = 0; part < 1 && canFlow();) {
         part = std::min(part + Time::Delta() * 5, 1.f);
-        Tip(full * part);
+        TurnAroundSpout(firstAngle * part);
         co_await NextFrame();
     }
-    if (flows()) {
-        // Draws the bottle just behind the glass.
-        int order = 0;
-        for (auto& picture : into->Draggable()->Sprites()->Renderers())
-            order = std::max(order, picture->SortingOrder());
-        Draggable()->SetSortingOrder(std::max(order, into->Draggable()->SortingOrder()) - 1);
-        Stream(true);
+    if (canFlow()) {
+        SortBehind(vessel->Draggable());
+        StartStream();
     }
-    while (flows()) {
-        float step = into->pourSpeed;
+    while (canFlow()) {
+        float step = vessel->pourSpeed;
         Pour(step);
-        into->Fill(2 * step, color);
-        Tip(Lerp(endTilt, full, scale));
+        vessel->Fill(2 * step, color);
+        TurnAroundSpout(Lerp(endTilt, firstAngle, scale));
         co_await Seconds(0.2f);
     }
     turning = StartRoutine(YRotateBack());
@@ -126,7 +140,7 @@ void KTEBottle::StopDrink() {
 }
 
 Routine KTEBottle::YRotateBack() {
-    Stream(false);
+    StopStream();
     auto sprites = Draggable()->Sprites();
     float angle = DeltaAngle(0, sprites->LocalRotation());
     Vector2 place = sprites->LocalPosition();
@@ -144,19 +158,19 @@ void KTEBottle::StandUpright() {
     Draggable()->Sprites()->SetLocalPosition({});
 }
 
-bool KTEBottle::Pour(float speed) {
+bool KTEBottle::Pour(float amount) {
     if (infinite) return true;
     if (scale <= 0) return false;
-    if (Take(speed)) return true;
+    if (TakeLiquid(amount)) return true;
     onConsumed();
     if (autoRefill) RefillUnseen(refillDelay);
     return false;
 }
 
-bool KTEBottle::Fill(float speed, Color incoming) {
+bool KTEBottle::Fill(float amount, Color incoming) {
     if (IsFilled()) return false;
-    Mix(incoming);
-    return Add(speed);
+    MixColor(incoming);
+    return AddLiquid(amount);
 }
 
 // --------------------------------------------------------------------------------------------------------------- bowl
@@ -195,10 +209,11 @@ Ref<SpriteRenderer> KTEBowl::RemoveRandom() {
 
 Ref<SpriteRenderer> KTEBowl::GetItem(float amount) {
     if (amount <= 0 || sprites.empty()) return nullptr;
-    auto taken = RemoveRandom();
-    for (int more = int(std::ceil(float(capacity) * amount - 0.001f)) - 1; more > 0; --more) RemoveRandom();
+    auto piece = RemoveRandom();
+    const int pieces = int(std::ceil(float(capacity) * amount - 0.001f));
+    for (int i = 1; i < pieces; ++i) RemoveRandom();
     SetLevel(std::max(scale - amount, 0.f));
-    return taken;
+    return piece;
 }
 
 void KTEBowl::RemoveAll() {
@@ -210,10 +225,10 @@ void KTEBowl::HandleReturned(Object*) {
     if (!fillOnSpawn) RemoveAll();
 }
 
-bool KTEBowl::Fill(float speed, Color incoming) {
+bool KTEBowl::Fill(float amount, Color incoming) {
     if (!controller || IsFilled()) return false;
-    Mix(incoming);
-    return Add(speed);
+    MixColor(incoming);
+    return AddLiquid(amount);
 }
 
 void KTEBowl::Drink() {
@@ -237,25 +252,26 @@ void KTECup::Start() {
 
 void KTECup::SocketChanged(Object*, KTDraggableObject*) { Draggable()->Physics()->UpdateDragCollider(); }
 
-bool KTECup::Fill(float speed, Color incoming) {
-    auto shut = [this] {
-        if (waterSocket) waterSocket->Collider()->SetEnabled(false);
-        return false;
-    };
+void KTECup::CloseForBottles() {
+    if (waterSocket) waterSocket->Collider()->SetEnabled(false);
+}
+
+// Cups are small: they fill twice as fast as other vessels.
+bool KTECup::Fill(float amount, Color incoming) {
     if (IsFilled()) {
-        shut();
+        CloseForBottles();
         OnIsFull(this);
         return false;
     }
-    Mix(incoming);
-    bool fits = scale + speed <= maxScale;
-    SetLevel(fits ? scale + 2 * speed : maxScale);
+    MixColor(incoming);
+    bool fits = AddLiquid(2 * amount, maxScale);
     SetWaterCollider();
-    return fits || shut();
+    if (!fits) CloseForBottles();
+    return fits;
 }
 
-bool KTECup::Pour(float speed) {
-    bool isEnough = Take(speed);
+bool KTECup::Pour(float amount) {
+    bool isEnough = TakeLiquid(amount);
     SetWaterCollider();
     if (!IsFilled() && waterSocket && !waterSocket->Collider()->Enabled()) {
         OnisEmtpy(this);

@@ -22,9 +22,9 @@ class KTEBottle : public KTELiquidItem {
 
     Event<> onConsumed;  // it has run dry
 
-    void Drink() override { Sip(); }
-    bool Pour(float speed) override;
-    bool Fill(float speed, Color color = kClear) override;
+    void Drink() override { TakeSip(); }
+    bool Pour(float amount) override;
+    bool Fill(float amount, Color color = kClear) override;
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
 
     void Awake() override;
@@ -44,13 +44,15 @@ class KTEBottle : public KTELiquidItem {
     void HandlePour(KTSocket* socket);
     void StopDrink();
     void StandUpright();
-    void Tip(float angle);
-    void Stream(bool on);
-    Routine YPour(Ref<KTELiquidItem> into);
+    void TurnAroundSpout(float angle);
+    void StartStream();
+    void StopStream();
+    void SortBehind(KTDraggableObject* vessel);
+    Routine YPour(Ref<KTELiquidItem> vessel);
     Routine YRotateBack();
 
-    Ref<KTELiquidItem> target;
-    float overTarget = 0;  // seconds
+    Ref<KTELiquidItem> target;  // the vessel below the spout
+    float overTarget = 0;       // seconds
     RoutineHandle pouring, turning;
     OwnSound sound;
 };
@@ -77,8 +79,8 @@ class KTEBowl : public KTELiquidItem {
     void RemoveAll();
 
     void Drink() override;
-    bool Pour(float speed) override { return Take(speed); }
-    bool Fill(float speed, Color color = kClear) override;
+    bool Pour(float amount) override { return TakeLiquid(amount); }
+    bool Fill(float amount, Color color = kClear) override;
 
     void Start() override;
 
@@ -95,9 +97,9 @@ class KTECup : public KTELiquidItem {
     SensitiveType mouthSocket, petMouthSocket;
     float refillDelay = 1.5f, drinkDelay = 0.5f;
 
-    void Drink() override { Sip(); }
-    bool Pour(float speed) override;
-    bool Fill(float speed, Color color = kClear) override;
+    void Drink() override { TakeSip(); }
+    bool Pour(float amount) override;
+    bool Fill(float amount, Color color = kClear) override;
 
     void Start() override;
 
@@ -106,5 +108,6 @@ class KTECup : public KTELiquidItem {
 
   private:
     void SocketChanged(Object* sender, KTDraggableObject* draggable);
+    void CloseForBottles();
     Color defaultColor;
 };

@@ -15,40 +15,39 @@ void KTEWaterFiller::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(socket->OnRemovedObject, &Self::HandleRemove);
     isPlaying = false;
-    if (puddle) puddleChanges = StartRoutine(Puddle(false));
+    SetPuddleGrowing(false);
 }
 
 // The button of the running drink turns it off. Another button changes the drink.
 void KTEWaterFiller::HandleClick(Object* sender, Vector2) {
     int pressed = 0;
     while (pressed < int(buttons.size()) && buttons[size_t(pressed)].button.get() != sender) ++pressed;
-    Run(pressed == pouring ? -1 : pressed);
+    RunButton(pressed == pouring ? -1 : pressed);
 }
 
-void KTEWaterFiller::HandleRecieve(Object*, KTDraggableObject*) { Run(pouring); }
-void KTEWaterFiller::HandleRemove(Object*, KTDraggableObject*) { Run(-1); }
+void KTEWaterFiller::HandleRecieve(Object*, KTDraggableObject*) { RunButton(pouring); }
+void KTEWaterFiller::HandleRemove(Object*, KTDraggableObject*) { RunButton(-1); }
 
-void KTEWaterFiller::Run(int button) {
-    if (pouring >= 0) {
-        running.Stop();
-        loop.Stop();
-        emptyLoop.Stop();
-        PlaySoundHere(offSound);
-        if (particle) particle->Stop();
-        OnStopFill(this);
-        OnStopParticle(this);
-    }
-    auto first = socket->FirstChild();
-    auto vessel = GetFrom<KTELiquidItem>(first);
+void KTEWaterFiller::StopPouring() {
+    running.Stop();
+    loop.Stop();
+    emptyLoop.Stop();
+    PlaySoundHere(offSound);
+    if (particle) particle->Stop();
+    OnStopFill(this);
+    OnStopParticle(this);
+}
+
+void KTEWaterFiller::RunButton(int button) {
+    if (pouring >= 0) StopPouring();
+    auto thing = socket->FirstChild();
+    auto vessel = GetFrom<KTELiquidItem>(thing);
     if (vessel && vessel->IsFilled()) button = -1;
-    if (first && first->IsGrowingBack()) button = -1;
+    if (thing && thing->IsGrowingBack()) button = -1;
     pouring = button;
     isPlaying = button >= 0;
     if (anim) anim->Play(isPlaying ? "on" : "off");
-    if (puddle) {
-        puddleChanges.Stop();
-        puddleChanges = StartRoutine(Puddle(isPlaying && !vessel));
-    }
+    SetPuddleGrowing(isPlaying && !vessel);
     if (!isPlaying) return;
     auto color = buttons.at(size_t(button)).color;
     if (particle) {
@@ -60,24 +59,29 @@ void KTEWaterFiller::Run(int button) {
     OnStartParticle(this);
     if (!vessel) return;
     OnStartFill(this);
-    running = StartRoutine(YRun(vessel, color));
+    running = StartRoutine(YFill(vessel, color));
 }
 
-Routine KTEWaterFiller::YRun(Ref<KTELiquidItem> vessel, Color color) {
+Routine KTEWaterFiller::YFill(Ref<KTELiquidItem> vessel, Color color) {
     while (vessel && !vessel->IsFilled()) {
         vessel->Fill(0.05f, color);
         co_await Seconds(0.1f);
     }
-    Run(-1);
+    RunButton(-1);
 }
 
-Routine KTEWaterFiller::Puddle(bool grows) {
-    co_await Seconds(puddleIncreaseDelay * (grows ? 1 : 10));
-    auto size = [&] { return puddle->transform->LocalScale().x; };
-    float target = grows ? puddleMaxScale : 0;
-    while (puddle && size() != target) {
-        float next = MoveTowards(size(), target, puddleSpeed * (grows ? 1 : 0.5f));
-        puddle->transform->SetLocalScale({next, next, 1});
+void KTEWaterFiller::SetPuddleGrowing(bool isGrowing) {
+    puddleChanges.Stop();
+    if (puddle) puddleChanges = StartRoutine(YPuddle(isGrowing));
+}
+
+Routine KTEWaterFiller::YPuddle(bool isGrowing) {
+    co_await Seconds(puddleIncreaseDelay * (isGrowing ? 1 : 10));
+    const float finalSize = isGrowing ? puddleMaxScale : 0;
+    const float step = puddleSpeed * (isGrowing ? 1 : 0.5f);
+    while (puddle && puddle->transform->LocalScale().x != finalSize) {
+        const float size = MoveTowards(puddle->transform->LocalScale().x, finalSize, step);
+        puddle->transform->SetLocalScale({size, size, 1});
         co_await NextFrame();
     }
 }

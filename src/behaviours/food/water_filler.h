@@ -29,16 +29,18 @@ class KTEWaterFiller : public KTBehaviour {
 
     void Start() override;
     void BeforeSave() override {
-        if (isPlaying) Run(-1);
+        if (isPlaying) RunButton(-1);
     }
 
   private:
     void HandleClick(Object* sender, Vector2 position);
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleRemove(Object* sender, KTDraggableObject* draggable);
-    void Run(int button);  // -1: off
-    Routine YRun(Ref<KTELiquidItem> vessel, Color color);
-    Routine Puddle(bool grows);
+    void RunButton(int button);  // -1: off
+    void StopPouring();
+    void SetPuddleGrowing(bool isGrowing);
+    Routine YFill(Ref<KTELiquidItem> vessel, Color color);
+    Routine YPuddle(bool isGrowing);
 
     Ref<GameObject> puddle;
     RoutineHandle running, puddleChanges;

@@ -24,8 +24,8 @@ Vector2 KTEWateringCan::WateringPoint() const {
 
 bool KTEWateringCan::Fill(float speed, Color incoming) {
     if (IsFilled()) return false;
-    Mix(incoming);
-    return Add(speed);
+    MixColor(incoming);
+    return AddLiquid(speed);
 }
 
 void KTEWateringCan::OnOverSocketRecieve(Object*, KTSocket* socket) {

@@ -16,7 +16,7 @@ class KTEWateringCan : public KTELiquidItem {
 
     Vector2 WateringPoint() const;
     Vector2 RotatePoint() const { return WorldPosition() + rotatePoint - offset; }
-    bool Pour(float speed) override { return Take(speed); }
+    bool Pour(float speed) override { return TakeLiquid(speed); }
     bool Fill(float speed, Color color = kClear) override;
 
     void Start() override;

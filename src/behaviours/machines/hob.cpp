@@ -29,12 +29,12 @@ void Hob::SetBurning(bool burns) {
         Cook();
         return;
     }
-    Fry(ring->gameObject, false);
+    StopFrying(ring->gameObject);
     StopAllRoutines();
 }
 
 void Hob::Cook() {
-    Fry(ring->gameObject, true);
+    StartFrying(ring->gameObject);
     StartRoutine(YCook());
 }
 
@@ -52,7 +52,7 @@ void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
 void Hob::HandleRemoved(Object*, KTDraggableObject* pan) {
     StopListeningTo(pan);
     if (IsTeapot(pan)) SetSteaming(pan, false);
-    Fry(pan->gameObject, false);
+    StopFrying(pan->gameObject);
 }
 
 void Hob::HandleFilled() {

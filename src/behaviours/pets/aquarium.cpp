@@ -17,7 +17,10 @@ void KTCHomeFish::Start() {
 void KTCHomeFish::Activate() {
     if (!gameObject->ActiveInHierarchy()) return;
     if (auto fins = Get<KTESpriteAnimation>()) fins->PlayAnimation();
-    aquariumSocket->Contains(Draggable()) ? StartMove() : GoBack();
+    if (aquariumSocket->Contains(Draggable()))
+        StartMove();
+    else
+        GoBack();
 }
 
 void KTCHomeFish::Deactivate() {
@@ -48,17 +51,20 @@ Routine KTCHomeFish::Move() {
 }
 
 void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
-void KTCHomeFish::OnPointerUp(Object*, Vector2) { Return(); }
+void KTCHomeFish::OnPointerUp(Object*, Vector2) { ReturnToAquarium(); }
 
 void KTCHomeFish::OnGroundDroped(Object*, const Collision2D&) { After(0.2f, &Self::GoBack); }
 void KTCHomeFish::OnGroundPlaced(Object*, Collider2D*) { After(0.2f, &Self::GoBack); }
 
 void KTCHomeFish::GoBack() {
-    auto held = KTCameraManager::Instance()->GetCurrentObjects();
-    IsListed(held, static_cast<IInput*>(Draggable())) ? After(0.2f, &Self::GoBack) : Return();
+    auto heldThings = KTCameraManager::Instance()->GetCurrentObjects();
+    if (IsListed(heldThings, static_cast<IInput*>(Draggable())))
+        After(0.2f, &Self::GoBack);
+    else
+        ReturnToAquarium();
 }
 
-void KTCHomeFish::Return() {
+void KTCHomeFish::ReturnToAquarium() {
     auto fish = Draggable();
     if (!fish->DoNotHaveASocketParent()) return;
     fish->StopFalling();
@@ -135,9 +141,9 @@ class KTCHomeAquarium : public KTInteractive {
         while (fish) {
             fish->SetFlip(!fish->FlipX(), fish->FlipY());
             Bounds water = aquarium->GetBounds();
-            float way = water.extents.x - fish->GetBounds().extents.x - 0.1f;
+            float reach = water.extents.x - fish->GetBounds().extents.x - 0.1f;  // from the middle to one side
             Vector3 from = fish->transform->Position();
-            Vector3 to{water.center.x + (fish->FlipX() ? way : -way), from.y, from.z};
+            Vector3 to{water.center.x + (fish->FlipX() ? reach : -reach), from.y, from.z};
             for (float part = 0; part < 1 && fish; part += speed + Startled()) {
                 fish->transform->SetPosition(Lerp(from, to, part));
                 co_await NextFrame();

@@ -22,8 +22,8 @@ class KTCHomeFish : public KTInteractive {
   private:
     void StartMove();
     void StopMove();
-    void GoBack();
-    void Return();
+    void GoBack();  // as soon as no finger holds the fish
+    void ReturnToAquarium();
     Routine Move();
     void GiftAllocated(Object* sender);
     Bounds Water() const { return aquariumSocket->Collider()->GetBounds(); }

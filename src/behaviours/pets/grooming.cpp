@@ -23,13 +23,13 @@ void KTEPetController::Dye(int patternIndex, int paletteIndex) {
 
 void KTEPetController::UnDye(int patternIndex, bool lerp) {
     if (patternIndex < 0 || patternIndex >= int(colorShades.size())) return;
-    Color own = colorShades[size_t(patternIndex)];
+    Color naturalColor = colorShades[size_t(patternIndex)];
     if (lerp) fadingPatterns.insert(patternIndex);
     for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)}) {
         if (layer && lerp)
-            StartRoutine(LerpColor(layer, own));
+            StartRoutine(LerpColor(layer, naturalColor));
         else if (layer)
-            layer->SetColor(own);
+            layer->SetColor(naturalColor);
     }
 }
 
@@ -68,14 +68,16 @@ void KTEPetController::SetDirtPatterns() {
         _dirtPatterns->Add<SpriteRenderer>()->SetSharedMaterial(fur->SharedMaterial());
         auto* order = _dirtPatterns->Add<SortingGroup>();
         order->SetSortingLayer("S_INTERACTIVE");
-        order->SetSortingOrder(bodyType == PetBodyType::Hamster ? 15 : 50);
+        constexpr int kOnFur = 50, kOnFurOfHamster = 15;
+        order->SetSortingOrder(bodyType == PetBodyType::Hamster ? kOnFurOfHamster : kOnFur);
     }
     auto& dirt = _charState == CharState::Sitting ? sitDirtPattern : standDirtPattern;
     if (dirt) _dirtPatterns->Get<SpriteRenderer>()->SetSprite(dirt);
 }
 
 void KTEPetController::ResetDirtPatterns() {
-    if (auto dirt = std::exchange(_dirtPatterns, nullptr)) Destroy(dirt);
+    if (_dirtPatterns) Destroy(_dirtPatterns);
+    _dirtPatterns = nullptr;
 }
 
 // ---------------------------------------------------------------------------------------------------------------- foam
@@ -95,7 +97,8 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
     };
     _headBubble = lather(head);
     _headBubble->transform->SetLocalPosition({});
-    if (auto order = _headBubble->Get<SortingGroup>()) order->SetSortingOrder(1021);
+    constexpr int kBeforeHead = 1021;
+    if (auto order = _headBubble->Get<SortingGroup>()) order->SetSortingOrder(kBeforeHead);
 
     auto* onBody = lather(body)->transform;
     if (auto particles = onBody->gameObject->Below<ParticleSystem>()) {
@@ -124,6 +127,7 @@ void KTEPetController::removeShampooPS() {
         Destroy(foam->gameObject);
         ResetDirtPatterns();
     }
-    if (auto foam = std::exchange(_headBubble, nullptr)) Destroy(foam);
+    if (_headBubble) Destroy(_headBubble);
+    _headBubble = nullptr;
     _shampooAudio.Stop();
 }

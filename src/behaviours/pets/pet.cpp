@@ -60,13 +60,13 @@ void KTEPetController::Start() {
     Draggable()->SetTapDelay(0);
     MakePlaceholder();
     auto stand = [this](auto&&...) {  // a seat may have thrown it out
-        if (!Draggable()->HaveASocketParent()) ChangeState(CharState::Standing, false, true);
+        if (!Draggable()->HaveASocketParent()) StandUp();
     };
     Draggable()->OnGroundPlaced.Add(this, stand);
     Draggable()->OnGroundDroped.Add(this, stand);
-    LandOnFeet(this, [this] { ChangeState(CharState::Standing, false, true); });
+    LandOnFeet(this, [this] { StandUp(); });
     // A pet that is thrown away together with the person who holds it must be standing when it grows back.
-    Draggable()->OnDestroyEvent.Add(this, [this](auto&&...) { ChangeState(CharState::Standing, false, true); });
+    Draggable()->OnDestroyEvent.Add(this, [this](auto&&...) { StandUp(); });
 }
 
 void KTEPetController::OnEnable() {
@@ -75,7 +75,7 @@ void KTEPetController::OnEnable() {
         OnRemovedFromSocket(this, place);
         OnOverSocketRecieve(this, place);
     } else {
-        ChangeState(CharState::Standing, false, true);
+        StandUp();
     }
     OpenEyes();
 }
@@ -99,10 +99,15 @@ void KTEPetController::TakePose() {
         visualData.ChangeToStand();
     }
     EnableBody();
-    (sits ? OnSit : OnStand)(this);
-    constexpr float kSlothDrop = 0.166f;  // of its head while it sits
-    if (bodyType == PetBodyType::Sloth)
-        for (auto& layer : visualData.headRenderers) layer->transform->SetLocalPosition({0, sits ? -kSlothDrop : 0, 0});
+    if (sits)
+        OnSit(this);
+    else
+        OnStand(this);
+    if (bodyType == PetBodyType::Sloth) {
+        constexpr float kHeadOfSittingSloth = -0.166f;
+        const float height = sits ? kHeadOfSittingSloth : 0;
+        for (auto& layer : visualData.headRenderers) layer->transform->SetLocalPosition({0, height, 0});
+    }
     if (_dirtPatterns) SetDirtPatterns();
 }
 
@@ -134,9 +139,9 @@ void KTEPetController::PetVisualData::ShowEyes(bool open) {
 
 bool KTEPetController::PetVisualData::AreEyesOpen() const { return eyesOpenRenderer && eyesOpenRenderer->Enabled(); }
 
-void KTEPetController::ShowWorn(bool on) {
+void KTEPetController::SetWornThingsActive(bool areActive) {
     for (auto& socket : {socketData.outfit, socketData.shoesBack, socketData.shoesFront})
-        if (socket) socket->SetActive(on);
+        if (socket) socket->SetActive(areActive);
 }
 
 void KTEPetController::HideCharacter() {
@@ -160,7 +165,7 @@ void KTEPetController::OnPointerDown(Object*, Vector2 position) {
             Draggable()->Sprites()->SetScale({1, 1});
         }
     }
-    ChangeState(CharState::Standing, false, true);
+    StandUp();
     if (IsItsGroupShown()) CheckMenu();
     OnPointerDownEvent(this);
     BeginHold();
@@ -172,7 +177,8 @@ void KTEPetController::OnPointerDrag(Object*, Vector2 position) {
     if (_charState == CharState::Sitting) {
         transform->SetLocalScale({1, 1, 1});
     } else {
-        bool goesLeft = position.x < holdXPos, isTurned = goesLeft != (bodyType == PetBodyType::Bird);
+        const bool goesLeft = position.x < holdXPos;
+        const bool isTurned = goesLeft != (bodyType == PetBodyType::Bird);
         transform->SetLocalScale({isTurned ? -1.f : 1.f, 1, 1});
         holdXPos = position.x;
     }
@@ -184,7 +190,7 @@ void KTEPetController::OnPointerHold(Object*, Vector2) { CountHold(); }
 void KTEPetController::OnPointerUp(Object*, Vector2) {
     if (Draggable()->DoNotHaveASocketParent()) {
         transform->SetLocalScale({1, 1, 1});
-        ChangeState(CharState::Standing, false, true);
+        StandUp();
     }
     CloseGap();
     CountTap();
@@ -212,7 +218,7 @@ void KTEPetController::OnOverSocketEnter(Object*, KTSocket* socket) {
 
 void KTEPetController::OnOverSocketExit(Object*, KTSocket* socket) {
     auto holder = Draggable()->CurrentSocketParent();
-    if (!holder || holder == socket) ChangeState(CharState::Standing, false, true);
+    if (!holder || holder == socket) StandUp();
 }
 
 void KTEPetController::OnOverSocketRecieve(Object*, KTSocket* socket) {
@@ -276,10 +282,10 @@ void KTEPetController::VisibilityStatusChanged(bool status) {
     if (status || forcedHidden || !IMenu::Instance || IsInMenu()) return;
     SaveState();
     Draggable()->Physics()->SetKinematic(true);
-    ChangeState(CharState::Standing, false, true);
+    StandUp();
     KTUtilities::FreeTransform(this);
     transform->SetRotation({});
-    Draggable()->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+    Draggable()->UpdateSorting(kOrderInMenu, SpriteLayer::S_DRAGGABLE);
     IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);
 }
 

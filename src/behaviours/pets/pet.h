@@ -63,9 +63,9 @@ class KTEPetController : public Figure {
     void ChangeToSit() { ChangeState(CharState::Sitting, true, true); }
     void ForceUpdatePositions();
     void ForceUpdateSprites();
-    void EnableBody() { ShowWorn(true); }
-    void DisableBody() { ShowWorn(false); }  // hides outfit and shoes
-    void ChangedToSit() { OnSit(this); }     // these three only send the event
+    void EnableBody() { SetWornThingsActive(true); }
+    void DisableBody() { SetWornThingsActive(false); }  // hides outfit and shoes
+    void ChangedToSit() { OnSit(this); }                // these three only send the event
     void ChangedToStand() { OnStand(this); }
     void ChangedToSleep() { OnSleep(this); }
 
@@ -114,8 +114,9 @@ class KTEPetController : public Figure {
     void ShowEyes(bool open) override { visualData.ShowEyes(open); }
 
   private:
-    void ShowWorn(bool on);
+    void SetWornThingsActive(bool areActive);
     bool IsItsGroupShown() const;
+    void StandUp() { ChangeState(CharState::Standing, false, true); }
     void TakePose();
     void SitInHand(KTSocket* hand);
     void HandleVisible(Object*) { playSound(); }

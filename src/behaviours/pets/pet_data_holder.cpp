@@ -10,43 +10,43 @@ DESCRIBE(KTEPetDataHolder::PositionInfos, allStates);
 DESCRIBE(KTEPetDataHolder::PositionInfos::StateSave, charType, charState, data);
 
 // The pet's own offsets are only added to parts that the layout has just placed. Otherwise they would add up.
-void KTEPetDataHolder::GetData(KTEPetController* contr, bool updatePolygonColliders) const {
-    auto& sockets = contr->socketData;
+void KTEPetDataHolder::GetData(KTEPetController* pet, bool updatePolygonColliders) const {
+    auto& sockets = pet->socketData;
     auto isItsPose = [&](auto& entry) {
-        return entry.charType == contr->bodyType && entry.charState == contr->charState();
+        return entry.charType == pet->bodyType && entry.charState == pet->charState();
     };
     auto& states = positionInfos.allStates;
     auto entry = std::find_if(states.begin(), states.end(), isItsPose);
     if (entry != states.end())
         for (auto& data : entry->data) {
-            auto* part = data.Place(*contr);
+            auto* part = data.Place(*pet);
             if (part && part == sockets.mouth)
-                sockets.mouth->SetLocalPosition(sockets.mouth->LocalPosition() + contr->mouthOffset);
+                sockets.mouth->SetLocalPosition(sockets.mouth->LocalPosition() + pet->mouthOffset);
             if (part && part == sockets.hat)
-                sockets.hat->SetLocalPosition(sockets.hat->LocalPosition() + contr->hatOffset);
+                sockets.hat->SetLocalPosition(sockets.hat->LocalPosition() + pet->hatOffset);
         }
-    if (updatePolygonColliders) LoadSprites(contr);
+    if (updatePolygonColliders) LoadSprites(pet);
 }
 
-void KTEPetDataHolder::LoadSprites(KTEPetController* contr) const {
-    auto* outline = As<PolygonCollider2D>(contr->DraggableObject()->Physics()->DraggableCollider());
-    if (!outline || contr->charState() == CharState::None) return;
+void KTEPetDataHolder::LoadSprites(KTEPetController* pet) const {
+    auto* outline = As<PolygonCollider2D>(pet->DraggableObject()->Physics()->DraggableCollider());
+    if (!outline || pet->charState() == CharState::None) return;
     for (auto& entry : statesSprites) {
-        if (entry.charType == contr->bodyType) {
-            outline->SetPoints(contr->charState() == CharState::Sitting ? entry.sittingPoints : entry.standingPoints);
+        if (entry.charType == pet->bodyType) {
+            outline->SetPoints(pet->charState() == CharState::Sitting ? entry.sittingPoints : entry.standingPoints);
             return;
         }
     }
 }
 
-const KTEPetDataHolder::PetSettings* KTEPetDataHolder::GetPetSettings(const KTEPetController* pc) const {
+const KTEPetDataHolder::PetSettings* KTEPetDataHolder::GetPetSettings(const KTEPetController* pet) const {
     for (auto& entry : settings)
-        if (entry.bodyType == pc->bodyType) return &entry;
+        if (entry.bodyType == pet->bodyType) return &entry;
     return nullptr;
 }
 
-Ref<KTAudioController> KTEPetDataHolder::PlayPickupSound(KTEPetController* pc) const {
-    auto* voice = GetPetSettings(pc);
+Ref<KTAudioController> KTEPetDataHolder::PlayPickupSound(KTEPetController* pet) const {
+    auto* voice = GetPetSettings(pet);
     if (!voice || voice->tapSounds.empty()) return nullptr;
-    return pc->PlaySoundHere(OneOf(voice->tapSounds));
+    return pet->PlaySoundHere(OneOf(voice->tapSounds));
 }

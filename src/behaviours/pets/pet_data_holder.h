@@ -37,8 +37,8 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
     float soundInHandDuration = 5;  // seconds
 
     // Puts all parts of the pet where its pose needs them.
-    void GetData(KTEPetController* contr, bool updatePolygonColliders) const;
-    void LoadSprites(KTEPetController* contr) const;                      // only sets the outline for fingers
-    const PetSettings* GetPetSettings(const KTEPetController* pc) const;  // null when its kind has none
-    Ref<KTAudioController> PlayPickupSound(KTEPetController* pc) const;
+    void GetData(KTEPetController* pet, bool updatePolygonColliders) const;
+    void LoadSprites(KTEPetController* pet) const;                         // only sets the outline for fingers
+    const PetSettings* GetPetSettings(const KTEPetController* pet) const;  // null when its kind has none
+    Ref<KTAudioController> PlayPickupSound(KTEPetController* pet) const;
 };

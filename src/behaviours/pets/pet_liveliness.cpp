@@ -8,20 +8,20 @@ class PetLiveliness : public KTInteractive {
     Ref<SpriteRenderer> mouth;
     Ref<Sprite> calmMouth, openMouth, calmEyes, laughingEyes;
 
-    void Awake() override { Laugh(false); }
+    void Awake() override { SetLaughing(false); }
     void Start() override {
         auto region = Get<KTEPetController>()->socketData.mouth;
         Listen(region->OnDraggableEnterRegion, &PetLiveliness::OpenMouth);
         Listen(region->OnDraggableLeaveRegion, &PetLiveliness::CloseMouth);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Laugh(true); }
-    void OnPointerUp(Object*, Vector2) override { Laugh(false); }
+    void OnPointerDown(Object*, Vector2) override { SetLaughing(true); }
+    void OnPointerUp(Object*, Vector2) override { SetLaughing(false); }
 
   private:
-    void Laugh(bool on) {
-        mouth->SetSprite(on ? openMouth : calmMouth);
-        Get<KTEPetController>()->visualData.eyesOpenRenderer->SetSprite(on ? laughingEyes : calmEyes);
+    void SetLaughing(bool isLaughing) {
+        mouth->SetSprite(isLaughing ? openMouth : calmMouth);
+        Get<KTEPetController>()->visualData.eyesOpenRenderer->SetSprite(isLaughing ? laughingEyes : calmEyes);
     }
 
     void OpenMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(openMouth); }

@@ -100,7 +100,7 @@ void KTEInstrument::HandleHands(bool open) {
     auto& hands = character ? character->socketData : mannequin->socketData;
     auto handle = [&](const Ref<KTSocket>& hand, DisableHands which) {
         const bool isItsOwn = hand && transform->Parent() == hand->transform;  // or the instrument would fall out
-        if (int(disableHands) & int(which) && (open || !isItsOwn)) OpenHand(hand, open, this);
+        if (int(disableHands) & int(which) && (open || !isItsOwn)) SetHandOpen(hand, open, this);
     };
     handle(hands.leftHand, DisableHands::Left);
     handle(hands.rightHand, DisableHands::Right);

@@ -43,8 +43,8 @@ class KTENewspaper : public KTInteractive {
     void ToggleHands(const KTSocket* socket, bool open) {
         auto reader = socket->Above<KTECharacterController>();
         if (!reader || !reader->Enabled()) return;
-        OpenHand(reader->socketData.leftHand, open, this);
-        OpenHand(reader->socketData.rightHand, open, this);
+        SetHandOpen(reader->socketData.leftHand, open, this);
+        SetHandOpen(reader->socketData.rightHand, open, this);
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);

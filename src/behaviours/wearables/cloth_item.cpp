@@ -28,8 +28,8 @@ void KTEClothItem::Prepare() {
 
 Ref<KTEStackable> KTEClothItem::Stackable() const { return Get<KTEStackable>(); }
 
-void KTEClothItem::LetPileUp(bool on) {
-    if (auto pile = Stackable()) pile->canStack = on;
+void KTEClothItem::SetStackable(bool isStackable) {
+    if (auto pile = Stackable()) pile->canStack = isStackable;
 }
 
 // A pile of clothes can't be worn.
@@ -85,10 +85,9 @@ void KTEClothItem::DestroyPreview() {
 
 void KTEClothItem::ActivateOriginalRenderers() {
     for (auto& picture : std::exchange(originalRenderers, {})) {
-        if (picture) {
-            picture->SetEnabled(true);
-            picture->SetAlpha(1);
-        }
+        if (!picture) continue;
+        picture->SetEnabled(true);
+        picture->SetAlpha(1);
     }
 }
 
@@ -112,7 +111,7 @@ void KTEClothItem::OnOverSocketExit(Object*, KTSocket* socket) {
 }
 
 void KTEClothItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
-    LetPileUp(false);
+    SetStackable(false);
     ClearSocketOfPreviews(socket);
     currentCharacter = nullptr;
     if (!CheckSocket(socket->socketTag.name)) return;
@@ -123,18 +122,18 @@ void KTEClothItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
     SetLocalPositionZ(0);
     currentCharacter = socket->Above<KTECharacterController>();
     if (!currentCharacter) currentMannequin = socket->Above<KTECharacterMannequin>();
-    TurnColliders(false);
+    SetCollidersEnabled(false);
     Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
     Listen(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
 }
 
-void KTEClothItem::TurnColliders(bool on) {
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(on);
-    Draggable()->Physics()->SupportCollider()->SetEnabled(on);
+void KTEClothItem::SetCollidersEnabled(bool areEnabled) {
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(areEnabled);
+    Draggable()->Physics()->SupportCollider()->SetEnabled(areEnabled);
 }
 
 void KTEClothItem::OnRemovedFromSocket(Object*, KTSocket* socket) {
-    LetPileUp(true);
+    SetStackable(true);
     ClearSocketOfPreviews(socket);
 }
 
@@ -144,7 +143,7 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
     Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
     Draggable()->Physics()->UpdateDragCollider();
     Draggable()->Physics()->UpdateSupportCollider();
-    TurnColliders(true);  // also when it hung on a peg
+    SetCollidersEnabled(true);  // also when it hung on a peg
     if (!currentCharacter && !socket->Above<KTECharacterMannequin>()) return;
     Draggable()->dropSoundVolume = 1;
     if (!currentCharacter || draggable->IsMoving()) return;
@@ -156,10 +155,10 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
 static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr float kNear = 0.5f, kHigh = 4;
     for (auto* component : Census::All(TypeOf<KTDraggableObject>())) {
-        auto* other = static_cast<KTDraggableObject*>(component);
-        bool isLoose = other != thing && other->Active() && !other->HaveASocketParent() && !other->IsMoving();
-        if (!isLoose || !other->Get<IWearable>()) continue;
-        Vector2 away = other->WorldPosition() - Vector2(x, wearer->WorldPosition().y);
+        auto* cloth = static_cast<KTDraggableObject*>(component);
+        bool isLoose = cloth != thing && cloth->Active() && !cloth->HaveASocketParent() && !cloth->IsMoving();
+        if (!isLoose || !cloth->Get<IWearable>()) continue;
+        Vector2 away = cloth->WorldPosition() - Vector2(x, wearer->WorldPosition().y);
         if (std::abs(away.x) < kNear && std::abs(away.y) < kHigh) return true;
     }
     return false;
@@ -168,14 +167,15 @@ static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableOb
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr float kBeside = 0.9f, kNext = 0.7f, kReach = 4;
     constexpr int kPlaces = 8;
-    const Vector2 from = wearer->WorldPosition();
-    if (Distance(thing->WorldPosition(), from) > kReach) return;  // it has gone back to its place
+    const Vector2 feet = wearer->WorldPosition();
+    if (Distance(thing->WorldPosition(), feet) > kReach) return;  // it has gone back to its place
     auto* ground = wearer->transform->Parent();
     bool isFloor = ground && ground->gameObject->Get<PolygonCollider2D>();  // elsewhere there may be walls
-    float way = from.x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;     // it stays in view
-    float first = isFloor ? from.x + way * kBeside : thing->WorldPosition().x;
-    float x = first;
-    for (int place = 1; place < kPlaces && IsTaken(x, thing, wearer); ++place) x = first + way * kNext * float(place);
+    float side = feet.x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;    // towards the middle of the view
+    float nearest = isFloor ? feet.x + side * kBeside : thing->WorldPosition().x;
+    float x = nearest;
+    for (int place = 1; place < kPlaces && IsTaken(x, thing, wearer); ++place)
+        x = nearest + side * kNext * float(place);
     if (x != thing->WorldPosition().x) thing->SetWorldPositionX(x);
 }
 

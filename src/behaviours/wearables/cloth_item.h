@@ -65,9 +65,9 @@ class KTEClothItem : public KTInteractive, public IWearable {
 
     virtual bool ShowsUnderHat() const { return type != ClothType::WIG; }
     void DestroyPreview();
-    void LetPileUp(bool on);
-    void TurnColliders(bool on);  // both colliders; they are off while it is worn
-    void FallPastWearer();        // to the wearer's feet, not onto things beside them
+    void SetStackable(bool isStackable);
+    void SetCollidersEnabled(bool areEnabled);  // both colliders; they are off while it is worn
+    void FallPastWearer();                      // to the wearer's feet, not onto things beside them
 
     std::vector<Ref<SpriteRenderer>> originalRenderers;
     Ref<KTEClothing> cloth;  // this item as an outfit; null: it is none

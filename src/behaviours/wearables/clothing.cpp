@@ -1,6 +1,7 @@
 #include "behaviours/wearables/clothing.h"
 
-#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/body_order.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
@@ -24,7 +25,8 @@ void KTEClothing::StateObjects::ToStand() const {
 }
 
 const KTEClothing::StateObjects& KTEClothing::Set(BodySet set) const {
-    return set == BodySet::Adult ? adultSet : set == BodySet::Child ? childSet : babySet;
+    if (set == BodySet::Adult) return adultSet;
+    return set == BodySet::Child ? childSet : babySet;
 }
 
 void KTEClothing::Awake() {
@@ -35,8 +37,9 @@ void KTEClothing::Awake() {
     WidenPointerBox();
     Draggable()->socketIgnoreInterogations.Add(this, &KTEClothing::ShouldIgnoreSocket);
     for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
-        if (picture->SortingOrder() >= 0) picture->SetSortingOrder(50);
-    }  // what is behind the body stays there
+        const bool isBehindBody = picture->SortingOrder() < 0;
+        if (!isBehindBody) picture->SetSortingOrder(BodyOrder::kOutfit);
+    }
 }
 
 void KTEClothing::OnEnable() {
@@ -60,18 +63,19 @@ void KTEClothing::OnDisable() {
 void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
     if (!forceUpdate && state == clothState) return;
     clothState = state;
-    LetPileUp(state == ClothStateType::Folded);
+    SetStackable(state == ClothStateType::Folded);
     if (state == ClothStateType::Folded) {
         ChangeToFolded();
         onFolded(this);
         Draggable()->Physics()->UpdateDragCollider();
-    } else if (state == ClothStateType::Standing || state == ClothStateType::Sitting) {
-        bool stands = state == ClothStateType::Standing;
-        (stands ? onStand : onSit)(this);
-        if (stands)
+    } else {
+        if (state == ClothStateType::Standing) {
+            onStand(this);
             CurrentStateObjects().ToStand();
-        else
+        } else {
+            onSit(this);
             CurrentStateObjects().ToSit();
+        }
         if (folded) folded->SetActive(false);
         SetScale(currentCharacter ? GetScale(currentCharacter->bodyType, currentCharacter->gender) : 1);
     }
@@ -91,9 +95,8 @@ void KTEClothing::HideAll() const {
 }
 
 KTEClothing::BodySet KTEClothing::SetOf(CharacterBodyType body) {
-    return body == CharacterBodyType::Child  ? BodySet::Child
-           : body == CharacterBodyType::Baby ? BodySet::Baby
-                                             : BodySet::Adult;
+    if (body == CharacterBodyType::Child) return BodySet::Child;
+    return body == CharacterBodyType::Baby ? BodySet::Baby : BodySet::Adult;
 }
 
 void KTEClothing::UpdateStateObjects(CharacterBodyType body) {
@@ -237,7 +240,7 @@ void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
         currentCharacter = character;
         Unlisten(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
         Listen(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
-        TurnColliders(false);
+        SetCollidersEnabled(false);
         ChangeToCharacter(character, false);
         if (!KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
     } else if (auto mannequin = socket->Above<KTECharacterMannequin>()) {
@@ -250,7 +253,7 @@ void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
 
 void KTEClothing::OnRemovedFromSocket(Object*, KTSocket*) {
     if (currentCharacter) {
-        TurnColliders(true);
+        SetCollidersEnabled(true);
         if (!Draggable()->IsMoving()) FallPastWearer();
         LeaveWearer();
     }

@@ -14,7 +14,8 @@ static bool IsLeft(const KTSocket* socket) {
 
 static Ref<KTSocket> OtherHand(const KTSocket* socket) {
     auto* body = BodyAround(socket);
-    return !body ? nullptr : IsLeft(socket) ? body->gloveRight : body->gloveLeft;
+    if (!body) return nullptr;
+    return IsLeft(socket) ? body->gloveRight : body->gloveLeft;
 }
 
 void KTEGloves::ActAsPreview(KTSocket* socket, bool active) { SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1}); }
@@ -29,13 +30,17 @@ void KTEGloves::OnOverSocketEnter(Object* sender, KTSocket* socket) {
     Super::OnOverSocketEnter(sender, socket);
     auto* body = BodyAround(socket);
     if (!body) return;
-    if (auto other = twoHanded ? OtherHand(socket) : nullptr) {
-        auto first = temporaryCloth;
-        GeneratePreview(other);
-        otherPreview = std::exchange(temporaryCloth, first);
-        for (auto& picture : Preview::HideContentOf(other)) originalRenderers.push_back(picture);
+    if (auto otherHand = twoHanded ? OtherHand(socket) : nullptr) {
+        auto previewHere = temporaryCloth;
+        GeneratePreview(otherHand);
+        otherPreview = temporaryCloth;
+        temporaryCloth = previewHere;
+        for (auto& picture : Preview::HideContentOf(otherHand)) originalRenderers.push_back(picture);
     }
-    body->SortShoesAndGloves(nullptr, nullptr, IsLeft(socket) ? this : nullptr, IsLeft(socket) ? nullptr : this);
+    if (IsLeft(socket))
+        body->SortShoesAndGloves(nullptr, nullptr, this, nullptr);
+    else
+        body->SortShoesAndGloves(nullptr, nullptr, nullptr, this);
 }
 
 void KTEGloves::OnOverSocketExit(Object* sender, KTSocket* socket) {
@@ -55,20 +60,20 @@ void KTEGloves::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
         hand->draggableIgnoreInterogations.Add(this, &KTEGloves::IsHandTaken);
         takenHand = hand;
     }
-    if (auto other = twoHanded && !isCopy ? OtherHand(socket) : nullptr) DressOtherHand(other);
+    if (auto otherHand = twoHanded && !isCopy ? OtherHand(socket) : nullptr) DressOtherHand(otherHand);
     body->SortShoesAndGloves();
     PlaySoundHere(soundOnPlacementOnChar);
 }
 
-void KTEGloves::DressOtherHand(KTSocket* other) {
+void KTEGloves::DressOtherHand(KTSocket* otherHand) {
     auto* copy = Instantiate(gameObject);
     copy->hideFlags |= GameObject::DontSave;
     twin = copy->Get<KTEGloves>();
     twin->isCopy = true;
     twin->twin = this;
-    other->DiscardAll();
+    otherHand->DiscardAll();
     auto thing = twin->Draggable();
-    other->Receive(thing, thing->ContainsSocketTag(other->socketTag), false);
+    otherHand->Receive(thing, thing->ContainsSocketTag(otherHand->socketTag), false);
     thing->SetEnabled(false);  // a finger that pulls at the copy gets the real glove
     Grip::On(thing, Draggable());
 }
@@ -77,14 +82,14 @@ void KTEGloves::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
     Super::OnRemovedFromSocket(sender, socket);
     if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::IsHandTaken);
     takenHand = nullptr;
-    auto other = std::exchange(twin, nullptr);
-    if (!other) return;
-    other->twin = nullptr;
-    if (auto hand = other->Draggable()->CurrentSocketParent()) {
+    auto otherGlove = std::exchange(twin, nullptr);
+    if (!otherGlove) return;
+    otherGlove->twin = nullptr;
+    if (auto hand = otherGlove->Draggable()->CurrentSocketParent()) {
         if (isCopy)
-            hand->Discard(other->Draggable());  // another glove has pushed this one out
+            hand->Discard(otherGlove->Draggable());  // another glove has pushed this one out
         else
-            hand->Remove(other->Draggable());
+            hand->Remove(otherGlove->Draggable());
     }
-    Destroy(isCopy ? gameObject : other->gameObject);
+    Destroy(isCopy ? gameObject : otherGlove->gameObject);
 }

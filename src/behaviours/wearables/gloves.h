@@ -19,7 +19,7 @@ class KTEGloves : public KTEClothItem {
     void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
 
   private:
-    void DressOtherHand(KTSocket* other);
+    void DressOtherHand(KTSocket* otherHand);
     bool IsHandTaken(KTDraggableObject*, Vector2) { return true; }
 
     bool isCopy = false;  // the glove on the other hand, which isn't saved

@@ -23,11 +23,16 @@ class KTEColor : public KTInteractive {
         auto& look = person->visualData;
         auto face = person->Face();
         bool isHair = component == Component::Hair;
-        auto painted = isHair ? look.hairRenderer : face ? face->exterior : nullptr;
+        auto lips = face ? face->exterior : nullptr;
+        auto painted = isHair ? look.hairRenderer : lips;
         if (!painted || painted->GetColor() == color) return;
-        (isHair ? look.isHairColorChanged : look.isLipsColorChanged) = true;
         painted->SetColor(color);
-        if (isHair && look.hairRenderer2) look.hairRenderer2->SetColor(color);
+        if (isHair) {
+            look.isHairColorChanged = true;
+            if (look.hairRenderer2) look.hairRenderer2->SetColor(color);
+        } else {
+            look.isLipsColorChanged = true;
+        }
         PlaySound(sound);
     }
 };

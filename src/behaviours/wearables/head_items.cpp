@@ -14,7 +14,8 @@ DESCRIBE(KTEMask::MaskState, normal, folded, hanged);
 
 Ref<Sprite>& WornSprites::Of(KTEClothItem::BaseClothState state) {
     using enum KTEClothItem::BaseClothState;
-    return state == FOLDED ? folded : state == HANGED ? hanged : normal;
+    if (state == FOLDED) return folded;
+    return state == HANGED ? hanged : normal;
 }
 
 // --------------------------------------------------------------------------------------------------------------- looks
@@ -121,7 +122,8 @@ void KTEMask::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
 
 void KTEMask::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
     Super::OnRemovedFromSocket(sender, socket);
-    if (!std::exchange(disabledGlassesSocket, false)) return;
+    if (!disabledGlassesSocket) return;
+    disabledGlassesSocket = false;
     if (auto glasses = GlassesBeside(socket)) glasses->Collider()->SetEnabled(true);
 }
 

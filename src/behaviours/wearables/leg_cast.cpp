@@ -1,6 +1,6 @@
 #include "behaviours/wearables/leg_cast.h"
 
-#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/characters/socket_filters.h"
 #include "behaviours/wearables/grip.h"
@@ -14,7 +14,7 @@ static constexpr int kBeforeClothes = 101;
 // The socket for a cast on one leg, so that shoes and casts don't push each other out. The first cast creates it.
 static KTSocket* Leg(KTSocket* shoes, bool left) {
     const char* name = left ? "Left leg" : "Right leg";
-    if (auto found = shoes->transform->FindChild(name)) return found->gameObject->Get<KTSocket>().get();
+    if (auto existing = shoes->transform->FindChild(name)) return existing->gameObject->Get<KTSocket>().get();
     auto* leg = GameObject::CreateAsleep(name, shoes->transform);
     leg->SetLayer(shoes->gameObject->Layer());
     leg->Add<BoxCollider2D>()->SetTrigger(true);
@@ -33,18 +33,21 @@ static Ref<KTSocket> ShoesAbove(const KTSocket* leg) {
     return GetFrom<KTSocket>(parent);
 }
 
+float KTELegCast::RotationIn(CharState pose) const {
+    if (pose == CharState::Sitting) return left ? leftRotationSitting : rightRotationSitting;
+    if (pose == CharState::Standing) return left ? leftRotationStanding : rightRotationStanding;
+    return 0;
+}
+
 void KTELegCast::SetVisuals() {
     if (auto wearer = feet->Above<KTECharacterController>()) {
         auto& layout = KTECharacterDataHolder::Instance();
         auto* foot = layout ? layout->GetDataOnly(wearer, left ? "leftShoe" : "rightShoe") : nullptr;
         if (!foot) return;
-        float turn = wearer->charState() == CharState::Sitting    ? left ? leftRotationSitting : rightRotationSitting
-                     : wearer->charState() == CharState::Standing ? left ? leftRotationStanding : rightRotationStanding
-                                                                  : 0;
         transform->SetLocalPosition(foot->localPosition);
         transform->SetLocalRotation(foot->localRotation);
         transform->SetLocalScale(foot->localScale);
-        SetLocalRotation(LocalRotation() + turn);
+        SetLocalRotation(LocalRotation() + RotationIn(wearer->charState()));
     } else if (auto stand = feet->Above<KTECharacterMannequin>()) {
         SetLocalPosition(left ? stand->leftShoePos : stand->rightShoePos);
     }
@@ -91,10 +94,10 @@ void KTELegCast::OnOverSocketExit(Object*, KTSocket* socket) {
 void KTELegCast::MoveToLeg(KTSocket* shoes) {
     shoes->Remove(Draggable());
     auto* leg = Leg(shoes, left);
-    if (auto other = leg->FirstChild()) {
-        leg->Remove(other);
-        other->SetWorldPosition(other->WorldPosition() + Vector2(left ? 0.7f : -0.7f, 0.4f));
-        other->BeginDrop();
+    if (auto oldCast = leg->FirstChild()) {
+        leg->Remove(oldCast);
+        oldCast->SetWorldPosition(oldCast->WorldPosition() + Vector2(left ? 0.7f : -0.7f, 0.4f));
+        oldCast->BeginDrop();
     }
     leg->Receive(Draggable());
 }

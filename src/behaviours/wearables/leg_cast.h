@@ -19,6 +19,7 @@ class KTELegCast : public KTInteractive, public IWearable {
 
   private:
     void MoveToLeg(KTSocket* shoes);
+    float RotationIn(CharState pose) const;
     void SetVisuals();
     void ToggleShoes(const Ref<KTSocket>& shoes);
     void StartFade(float alpha);

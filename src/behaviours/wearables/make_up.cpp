@@ -123,17 +123,17 @@ class KTEMakeupRemover : public KTInteractive {
     // Returns true if there was something on the face.
     bool WipeFace(KTECharacterController& person) {
         auto& look = person.visualData;
-        bool wasPainted = std::exchange(look.isMakeupChanged, false);
-        if (wasPainted) look.makeupRenderer->SetAlpha(0);
-        if (std::exchange(look.isLipsColorChanged, false)) {
-            wasPainted = true;
-            if (auto face = person.Face()) face->exterior->SetColor(look.originalLipsColor);
-        }
-        if (look.makeupRenderer)
+        bool wasPainted = look.isMakeupChanged || look.isLipsColorChanged;
+        auto face = person.Face();
+        if (look.isMakeupChanged) look.makeupRenderer->SetAlpha(0);
+        if (look.isLipsColorChanged && face) face->exterior->SetColor(look.originalLipsColor);
+        look.isMakeupChanged = look.isLipsColorChanged = false;
+        if (look.makeupRenderer) {
             for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>()) {
                 wasPainted = true;
                 sticker->DestroyMe();
             }
+        }
         for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // a held baby has its own
             if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
             Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });

@@ -4,8 +4,11 @@
 #include "engine/scene/frame.h"
 
 static void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
-        text.replace(at, from.size(), to);
+    size_t place = text.find(from);
+    while (place != std::string::npos) {
+        text.replace(place, from.size(), to);
+        place = text.find(from, place + to.size());
+    }
 }
 
 KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {

@@ -1,6 +1,7 @@
 #include "behaviours/wearables/shoes.h"
 
-#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/body_order.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/cloth_item.h"
 #include "behaviours/wearables/leg_cast.h"
@@ -18,7 +19,7 @@ bool IsShoesSocket(const KTSocket* socket) {
 
 // --------------------------------------------------------------------------------------------------------------- poses
 
-static void Lay(SpriteRenderer* shoe, Vector3 place, float degrees) {
+static void PutDown(SpriteRenderer* shoe, Vector3 place, float degrees) {
     shoe->SetEnabled(true);
     shoe->SetFlip(false, false);
     shoe->transform->SetLocalPosition(place);
@@ -27,8 +28,8 @@ static void Lay(SpriteRenderer* shoe, Vector3 place, float degrees) {
 }
 
 void KTEShoes::ShoesStates::DragSetup() const {
-    Lay(LeftRenderer, {0.33f, 0, -0.01f}, 10);
-    Lay(RightRenderer, {0.1f, 0, 0}, 4);
+    PutDown(LeftRenderer, {0.33f, 0, -0.01f}, 10);
+    PutDown(RightRenderer, {0.1f, 0, 0}, 4);
 }
 
 void KTEShoes::ShoesStates::NormalSetup() const {
@@ -47,13 +48,13 @@ bool KTEShoes::ShoesStates::IsDragSetup() const { return !LeftRenderer->FlipX() 
 
 void KTEShoesPositionHandler::SetProperties(const KTEShoes& shoes) const {
     auto wearer = shoes.Character();
-    auto move = [](const Ref<SpriteRenderer>& shoe, Vector2 way, float degrees) {
-        shoe->transform->SetLocalPosition(shoe->transform->LocalPosition() + Vector3(way));
+    auto move = [](const Ref<SpriteRenderer>& shoe, Vector2 offset, float degrees) {
+        shoe->transform->SetLocalPosition(shoe->transform->LocalPosition() + Vector3(offset));
         shoe->transform->SetLocalEuler(shoe->transform->LocalEuler() + Vector3(0, 0, degrees));
     };
     for (auto& module : shoeModules) {
-        bool isGender = wearer->bodyType != CharacterBodyType::Adult || module.gender == wearer->gender;
-        if (module.bodyType != wearer->bodyType || module.state != wearer->charState() || !isGender) continue;
+        const bool fitsGender = wearer->bodyType != CharacterBodyType::Adult || module.gender == wearer->gender;
+        if (module.bodyType != wearer->bodyType || module.state != wearer->charState() || !fitsGender) continue;
         move(shoes.shoesStates.RightRenderer, module.rightOffset, module.rightRotation);
         move(shoes.shoesStates.LeftRenderer, module.leftOffset, module.leftRotation);
     }
@@ -75,9 +76,10 @@ void KTEShoes::ToCharacterState() {
     }
     auto feet = Above<KTSocket>();
     if (!feet) return;
-    for (auto* cast : feet->gameObject->AllBelow<KTELegCast>())  // a foot with a cast has no shoe
-    {
-        if (cast->IsOnFoot()) (cast->left ? left : right)->SetEnabled(false);
+    for (auto* cast : feet->gameObject->AllBelow<KTELegCast>()) {  // a foot with a cast has no shoe
+        if (!cast->IsOnFoot()) continue;
+        auto& shoe = cast->left ? left : right;
+        shoe->SetEnabled(false);
     }
 }
 
@@ -105,7 +107,7 @@ void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {
     SetLocalRotation(0);
     SetScale({1, 1});
     ToCharacterState();
-    Draggable()->UpdateSorting(60, SpriteLayer::S_INTERACTIVE);
+    Draggable()->UpdateSorting(BodyOrder::kShoes, SpriteLayer::S_INTERACTIVE);
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves(nullptr, active ? this : nullptr);
 }
 

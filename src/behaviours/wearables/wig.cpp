@@ -10,7 +10,8 @@ void KTEWig::Awake() {
 }
 
 Ref<Sprite>& KTEWig::Look(BaseClothState state) {
-    return state == BaseClothState::FOLDED ? idleSprite : state == BaseClothState::HANGED ? holdSprite : headSprite;
+    if (state == BaseClothState::FOLDED) return idleSprite;
+    return state == BaseClothState::HANGED ? holdSprite : headSprite;
 }
 
 void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {

@@ -44,7 +44,7 @@ class KTCVimble1HandDisabler : public KTResponse {
   private:
     void HoldOn() {
         hands.Open();
-        ForRiders(gameObject, [this](KTECharacterController* rider) { LetGo(*rider, hands); });
+        ForRiders(gameObject, [this](KTECharacterController* rider) { DropHeldThings(*rider, hands); });
     }
 
     TouchLock hands;

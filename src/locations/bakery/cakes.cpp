@@ -103,7 +103,7 @@ void KTCBakeryCakeHandlerv2::HandleEaten() {
     if (!lowest) return;
     lowest->accepted = std::max(0, lowest->accepted - 1);
     KTUtilities::FreeTransform(this);
-    lowest->Top()->LetCut(true);
+    lowest->Top()->SetCuttable(true);
 }
 
 void KTCBakeryCakeHandlerv2::HandleReturned() {
@@ -208,7 +208,7 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
 }
 
 void KTCBakeryCakeSocket::OnRemovedObject(Object*, KTDraggableObject* draggable) {
-    if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) cake->Top()->LetCut(true);
+    if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) cake->Top()->SetCuttable(true);
 }
 
 void KTCBakeryCakeSocket::ShowGhost(KTCBakeryCakeHandlerv2* cake) {

@@ -61,7 +61,7 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
 
   protected:
-    void CloseHands(KTECharacterController* guest, bool close) override {
+    void SetHandsClosed(KTECharacterController* guest, bool close) override {
         if (close)
             hand.Close(guest->socketData.leftHand);
         else

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/gift_box.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"

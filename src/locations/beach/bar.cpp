@@ -1,6 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/data_holder.h"
-#include "behaviours/food/plate.h"
+#include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"

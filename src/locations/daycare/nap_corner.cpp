@@ -40,7 +40,7 @@ class KTCDaycareMatress : public KTResponse {
 
   private:
     void Cover(const KTDraggableObject* mattress, bool isHere) {
-        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.Hide(place, isHere);
+        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.SetHidden(place, isHere);
     }
 
     void Store(KTDraggableObject* mattress, bool isHere) {

@@ -61,10 +61,10 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
     void WhenLoaded() override { Watch(mySocket); }
 
   protected:
-    void CloseHands(KTECharacterController* rider, bool close) override {
+    void SetHandsClosed(KTECharacterController* rider, bool close) override {
         for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand})
             if (hand) hand->maxAcceptedItems = 1;  // 0 or 2 in towns that older versions have saved
-        Super::CloseHands(rider, close);
+        Super::SetHandsClosed(rider, close);
     }
 
   private:

@@ -68,7 +68,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         int order = isClosed ? sortingClose : sortingOpen;
         socket->SetSortingOrder(order);
         if (maskSprite) maskSprite->SetSortingOrder(order + 1);
-        inside.Hide(socket.get(), isClosed);
+        inside.SetHidden(socket.get(), isClosed);
     }
 
     Ref<KTSocket> socket;

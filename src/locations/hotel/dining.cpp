@@ -1,5 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
+#include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"

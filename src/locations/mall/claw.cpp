@@ -1,4 +1,4 @@
-#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/toy_ball.h"
 #include "behaviours/machines/claw_machine.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"

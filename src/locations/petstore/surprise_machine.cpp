@@ -1,4 +1,4 @@
-#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/toy_ball.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"

@@ -359,7 +359,7 @@ class KTCPoliceCabinet : public KTBehaviour {
     }
 
     void SetOpen(Object* door, bool open) {
-        if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.Hide(inside.get(), !open);
+        if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.SetHidden(inside.get(), !open);
     }
 
     Covers covers{this};

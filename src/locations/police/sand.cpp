@@ -83,7 +83,7 @@ class KTCPoliceSand : public KTBehaviour {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             bool isCovered = IsCovered(outsideSocket[i].get());
             auto guest = outsideSocket[i]->FirstChild();
-            covers.Hide(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));
+            covers.SetHidden(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));
         }
     }
 

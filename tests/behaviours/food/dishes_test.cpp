@@ -2,6 +2,8 @@
 #include "behaviours/food/popcorn_box.h"
 #include "behaviours/food/potion.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/food/silverware.h"
+#include "behaviours/food/soup.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/things/breakable.h"
 #include "core/persistence/sharing.h"

@@ -95,6 +95,13 @@ TEST_F(DrinksTest, ABottleIsFullAgainWhenNobodyLooks) {
     EXPECT_EQ(bottle->scale, 1);
 }
 
+TEST_F(DrinksTest, ACupNeverHoldsMoreThanItsWhole) {
+    auto* cup = Place("kitchen/Glass", {0, 1})->Get<KTECup>().get();
+    cup->SetLevel(0.93f);
+    EXPECT_FALSE(cup->Fill(0.05f, kRed)) << "the last drops don't fit";
+    EXPECT_EQ(cup->scale, cup->maxScale);
+}
+
 TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
     auto* machine = Place("kitchen/Dispenser", {0, 2});
     auto* tray = Inside(machine, "Tray");

@@ -63,7 +63,7 @@ TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
 
 TEST_F(InterruptedTest, ABowlNeverRunsOutOfCookies) {
     Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2]})");
-    int given = 0;
+    int servings = 0;
     for (int batch = 0; batch < 8; ++batch) {
         for (auto* ingredient : {"flour", "sugar"}) At<KTECrafting>("Mixing bowl")->ReceiveIngredient(ingredient);
         Wait(0.3f);
@@ -72,11 +72,11 @@ TEST_F(InterruptedTest, ABowlNeverRunsOutOfCookies) {
         Release();
         Wait(1);
         if (At<KTECrafting>("Mixing bowl")->canCraft)
-            ++given;
+            ++servings;
         else
             break;
     }
-    EXPECT_EQ(given, 8) << "there are fewer, and the oldest come back";
+    EXPECT_EQ(servings, 8) << "there are fewer, and the oldest come back";
 }
 
 TEST_F(InterruptedTest, NothingStaysHalfPouredThrownOrSpilt) {

@@ -28,9 +28,9 @@ struct KitchenTest : testing::Test, Town {
     }
 
     static GameObject* Inside(GameObject* thing, const char* path) {
-        auto found = thing->transform->FindChild(path);
-        if (!found) throw std::runtime_error(thing->GetName() + " has no " + path);
-        return found->gameObject;
+        auto part = thing->transform->FindChild(path);
+        if (!part) throw std::runtime_error(thing->GetName() + " has no " + path);
+        return part->gameObject;
     }
 
     static KTHovering* Mouth(Vector2 place) {

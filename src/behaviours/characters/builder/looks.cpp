@@ -1,4 +1,5 @@
-#include "behaviours/characters/builder/made_person.h"
+#include "behaviours/characters/builder/builder_options.h"
+#include "behaviours/characters/builder/makeover.h"
 #include "behaviours/characters/emotions.h"
 #include "engine/scene/content.h"
 
@@ -12,8 +13,8 @@ ENUM(HairColor, Same, Black, Dark, Brown, Fair, Ginger, Blond, Grey, Blue, Pink,
 enum class Mood : int32_t { Same = -1, Angry, Laugh, Normal, Sad, Smile, Surprise };  // ordered as KTEEmotions::Mood
 ENUM(Mood, Same, Angry, Laugh, Normal, Sad, Smile, Surprise)
 
-// Lets content describe a person's look in one line. Fields that aren't given change nothing. New clothes replace the
-// old ones in the same socket.
+// Lets content decide in one line what a person looks like, and which clothes the person wears in a new town. Fields
+// that aren't given change nothing. New clothes replace the old ones in the same socket.
 class Looks : public Component {
     COMPONENT(Looks, Component)
     Skin skin = Skin::Same;
@@ -39,13 +40,13 @@ class Looks : public Component {
         if (skin != Skin::Same) makeover.SkinColor(options.skinColors.at(size_t(skin)));
         if (hairColor != HairColor::Same) makeover.HairColor(options.hairColors.at(size_t(hairColor)));
         for (auto& name : wears)
-            if (auto* thing = Find(name, person->bodyType == CharacterBodyType::Baby)) makeover.Wear(thing);
+            if (auto* thing = FindClothes(name, person->bodyType == CharacterBodyType::Baby)) makeover.Wear(thing);
         if (mood != Mood::Same) person->Face(Inactive::Include)->UpdateFace(int(mood));
         DestroyNow(this);  // or else people would get this look again whenever a room is restored
     }
 
   private:
-    static const GameObject* Find(const std::string& name, bool forBaby) {
+    static const GameObject* FindClothes(const std::string& name, bool forBaby) {
         auto path = name.find('/') == name.npos ? "wear/" + name : name;
         if (forBaby && !Content::Find("templates/" + path + "Baby.json").empty()) path += "Baby";
         auto* thing = Content::Template(path);

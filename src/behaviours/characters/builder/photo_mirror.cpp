@@ -32,50 +32,59 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 DESCRIBE(KTGoToCharacterBuilder)
 .NotSaved();
 
-// A mirror in the town. People who were made in the character builder step out of it. People who were changed or
-// deleted there are changed or deleted in the town, too.
+// A mirror in the town. New people who were made in the character builder step out of it, in the clothes that were
+// chosen there. People who were changed or deleted in the builder are changed or deleted in the town, too.
 class PhotoMirror : public KTBehaviour {
     COMPONENT(PhotoMirror, KTBehaviour)
     int lastChange = 0;  // number of the newest MadePerson::change that the town shows
     Ref<AudioClip> welcome;
 
     void Awake() override {
-        Listen(KTSharing::Instance()->onAfterLoad, &PhotoMirror::LetThemOut);
-        Listen(KTSharing::Instance()->onDeleteCharacter, &PhotoMirror::Delete);
-        Listen(KTGameManager::Instance()->onBeforeReset, &PhotoMirror::Forget);
+        Listen(KTSharing::Instance()->onAfterLoad, &PhotoMirror::HandleTownLoaded);
+        Listen(KTSharing::Instance()->onDeleteCharacter, &PhotoMirror::HandleDeleted);
+        Listen(KTGameManager::Instance()->onBeforeReset, &PhotoMirror::HandleReset);
     }
 
   private:
-    void Forget() { MadePerson::ForgetAll(); }
-    void Delete(KTShareItem* person) { MadePerson::Delete(person->IdentifierID()); }
+    void HandleReset() { MadePerson::ForgetAll(); }  // the player begins a new town
+    void HandleDeleted(KTShareItem* person) { MadePerson::Delete(person->IdentifierID()); }
 
-    void LetThemOut() {
+    void HandleTownLoaded() {
         const auto people = MadePerson::All();
-        auto isKnown = [&](auto& person) { return person.change >= lastChange; };
-        if (std::none_of(people.begin(), people.end(), isKnown)) lastChange = 0;  // records were lost: count anew
-        int newest = lastChange, count = 0;
+        auto isRecent = [&](auto& person) { return person.change >= lastChange; };
+        if (std::none_of(people.begin(), people.end(), isRecent)) lastChange = 0;  // records were lost: count anew
+        int newestChange = lastChange;
+        bool hasArrived = false;
         for (auto& person : people) {
             if (person.change <= lastChange) continue;
-            newest = std::max(newest, person.change);
-            auto before = Find(person.id);
-            auto seat = before ? before->DraggableObject()->CurrentSocketParent() : nullptr;
-            bool isOutside = before && (seat || before->WorldPosition().y > 0);  // not in the menu strip
-            Vector2 place = isOutside ? before->WorldPosition() : InFront();
-            auto* ground = isOutside && !seat ? before->transform->Parent() : Floor();
-            auto* now = person.isGone ? nullptr : person.Create(ground, place);
-            if (now && before) now->Get<KTShareItem>()->importedHash = before->Get<KTShareItem>()->importedHash;
-            if (before) SayGoodbye(*before, person, place);
-            if (!now) continue;
-            ++count;
-            if (!seat || !seat->Receive(now->DraggableObject())) now->DraggableObject()->BeginDrop();
+            newestChange = std::max(newestChange, person.change);
+            ShowChange(person);
+            if (!person.isGone) hasArrived = true;
         }
-        lastChange = newest;
-        if (!std::exchange(hasLeftForBuilder, false)) return;
+        lastChange = newestChange;
+        if (!hasLeftForBuilder) return;
+        hasLeftForBuilder = false;
         KTCameraManager::Instance()->GoToRoom(Above<KTRoom>()->Name(), 0.5f);
-        if (count) PlaySound(welcome);
+        if (hasArrived) PlaySound(welcome);
     }
 
-    static Ref<KTECharacterController> Find(int id) {
+    // Puts a new person into the town, or replaces the old look of a person, or removes one who was deleted.
+    void ShowChange(const MadePerson& record) const {
+        auto oldPerson = FindPerson(record.id);
+        auto seat = oldPerson ? oldPerson->DraggableObject()->CurrentSocketParent() : nullptr;
+        const bool isInRoom = oldPerson && (seat || oldPerson->WorldPosition().y > 0);  // not in the menu strip
+        const Vector2 place = isInRoom ? oldPerson->WorldPosition() : PlaceInFront();
+        auto* ground = isInRoom && !seat ? oldPerson->transform->Parent() : Floor();
+        auto* newPerson = record.isGone ? nullptr : record.Create(ground, place);
+        if (newPerson && oldPerson)
+            newPerson->Get<KTShareItem>()->importedHash = oldPerson->Get<KTShareItem>()->importedHash;
+        if (oldPerson) Remove(*oldPerson, record, place);
+        if (!newPerson) return;
+        auto body = newPerson->DraggableObject();
+        if (!seat || !seat->Receive(body)) body->BeginDrop();
+    }
+
+    static Ref<KTECharacterController> FindPerson(int id) {
         for (auto* person : KTECharacterController::characters)
             if (auto identifier = person->Get<KTIdentifier>(); identifier && identifier->ID == id) return person;
         return nullptr;
@@ -83,14 +92,15 @@ class PhotoMirror : public KTBehaviour {
 
     Transform* Floor() const { return Above<KTRoom>()->SaveHierarchy->transform->FindChild("Floor"); }
     // A free place on the floor before the mirror. People fill a row from the middle to both sides, then the next row.
-    Vector2 InFront() const {
+    Vector2 PlaceInFront() const {
         constexpr int kRow = 5, kPlaces = 3 * kRow;
         Vector2 place;
-        for (float width : {0.9f, 0.5f})  // of a whole face; in a crowd, of half a face
-        {
+        for (float width : {0.9f, 0.5f}) {  // of a whole face; in a crowd, of half a face
             for (int number = 0; number < kPlaces; ++number) {
-                int column = number % kRow, row = number / kRow;
-                float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
+                const int column = number % kRow;
+                const int row = number / kRow;
+                const float side = column % 2 ? 1 : -1;
+                const float away = float((column + 1) / 2) + 0.5f * float(row % 2);
                 place = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
                 if (!IsSomebodyAt(place, nullptr, width)) return place;
             }
@@ -99,9 +109,9 @@ class PhotoMirror : public KTBehaviour {
     }
 
     // Removes a person, but leaves the things that the person got in the town.
-    static void SayGoodbye(KTECharacterController& person, const MadePerson& made, Vector2 place) {
+    static void Remove(KTECharacterController& person, const MadePerson& record, Vector2 place) {
         auto item = person.Get<KTShareItem>();
-        if (made.isGone && item) KTSharing::Instance()->DeleteCharacter(item.get());
+        if (record.isGone && item) KTSharing::Instance()->DeleteCharacter(item.get());
         person.RemoveFromMenu();
         person.ChangeToStanding();  // in other poses some clothes are hidden
         person.SetWorldPosition(place);
@@ -110,7 +120,7 @@ class PhotoMirror : public KTBehaviour {
         for (Ref<KTDraggableObject> thing : person.gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
             if (!thing || !thing->transform->IsBelow(body->transform) || thing == body) continue;
             bool isCarried = thing->transform->Parent()->gameObject->Above<KTDraggableObject>() == body;
-            if (!isCarried || !thing->gameObject->IsSaved() || made.HasBrought(*thing)) continue;
+            if (!isCarried || !thing->gameObject->IsSaved() || record.HasBrought(*thing)) continue;
             if (thing->HaveASocketParent()) thing->CurrentSocketParent()->Remove(thing);
             thing->ResetTransScaleAndRotationToDefault();
             thing->BeginDrop();

@@ -19,7 +19,7 @@ class KTEMallGiftBox : public KTBehaviour {
 
   private:
     bool IsLeaving() const;
-    void Land();  // puts the leaving thing down in front of the box
+    void PutLeavingThingDown();  // in front of the box
     bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
     bool HandleIgnore(KTDraggableObject* draggable, Vector2 position);
     void HandleClick(Object* sender, Vector2 position);
@@ -28,8 +28,8 @@ class KTEMallGiftBox : public KTBehaviour {
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);
     void EnableClick(bool enabled);
-    void Shut(KTDraggableObject* draggable);
-    void Rest();  // ignores taps for a second
+    void PutBelowLid(KTDraggableObject* thing);  // too small to be seen
+    void IgnoreTaps();                           // for a second
     Routine YPutInBag(Ref<KTDraggableObject> draggable);
     Routine YGetFromBag(Ref<KTDraggableObject> draggable);
 
@@ -45,28 +45,4 @@ class GiftBoxes {
 
   private:
     Ref<KTClickSpawner> spawner;
-};
-
-// A ball from a machine, with a toy inside. A tap opens the ball, and the toy stays for `duration`.
-class KTEBallWithToy : public KTBehaviour {
-    COMPONENT(KTEBallWithToy, KTBehaviour)
-    Ref<PhysicsMaterial2D> ballMat;  // for toys that are balls, too
-    Ref<AudioClip> sound;
-    float duration = 90;  // seconds
-    bool ballLifeTime = true;
-    Effect ips;
-    bool isToy = false;
-    Ref<Sprite> ballSprite;  // the picture of toys that are balls
-    Ref<SpriteRenderer> mainSprite, toySprite;
-
-    void SetToBall() { Show(false); }
-    void SetToToy() { Show(true); }
-
-    void Start() override;
-
-  private:
-    void Show(bool toy);
-    void Tapped(Object* sender, Vector2 position);
-    void Returned(Object* sender);
-    void DestroyGO();
 };

@@ -1,4 +1,4 @@
-#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/character_data_holder.h"
 
 #include "behaviours/wearables/shoes.h"
 

@@ -1,16 +1,12 @@
-#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/gift_box.h"
 
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
-#include "behaviours/things/fade_object.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
-DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
-
-// ---------------------------------------------------------------------------------------------------------- with a lid
 
 void KTEMallGiftBox::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
@@ -21,14 +17,14 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
     PutAtStart(anim);
     EnableClick(true);
-    for (auto& kept : socket->DraggablesList()) Shut(kept);
+    for (auto& kept : socket->DraggablesList()) PutBelowLid(kept);
 }
 
 bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
 
 void KTEMallGiftBox::EnableClick(bool enabled) { click->SetCollider(enabled); }
 
-void KTEMallGiftBox::Rest() {
+void KTEMallGiftBox::IgnoreTaps() {
     EnableClick(false);
     CancelAllAfter();
     After(1, [this] { EnableClick(true); });
@@ -37,7 +33,7 @@ void KTEMallGiftBox::Rest() {
 void KTEMallGiftBox::HandleClick(Object*, Vector2) {
     auto holder = GetAbove<KTECharacterController>(transform->Parent());
     if (moving || (holder && holder->IsInMenu())) return;
-    Rest();
+    IgnoreTaps();
     anim->PlayAnimation();
 }
 
@@ -55,8 +51,7 @@ void KTEMallGiftBox::HandleRecieve(Object*, KTDraggableObject* draggable) {
     if (IsOpen()) moving = StartRoutine(YPutInBag(draggable));
 }
 
-// The packed thing lies below the lid, too small to be seen.
-void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
+void KTEMallGiftBox::PutBelowLid(KTDraggableObject* draggable) {
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     draggable->SetWorldPosition(socket->WorldPosition());
     draggable->Sprites()->SetScale({0.1f, 0.1f});
@@ -64,15 +59,16 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
     PutAtStart(anim);  // the box may have been opened before
-    if (socket->Receive(thing)) Shut(thing);
+    if (socket->Receive(thing)) PutBelowLid(thing);
 }
 
 Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     PlaySoundHere(putSound);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     draggable->SetSortingOrder(socket->SortingOrder() + 1);
-    for (bool sinks : {false, true}) {
-        Vector2 from = draggable->WorldPosition(), to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
+    for (bool sinks : {false, true}) {  // first the thing rises above the box
+        const Vector2 from = draggable->WorldPosition();
+        const Vector2 to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
         for (float part = 0; part < 1 && draggable && socket->Contains(draggable);) {
             part = std::min(part + Time::Delta() * 6, 1.f);
             draggable->SetWorldPosition(Lerp(from, to, part));
@@ -81,7 +77,7 @@ Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
             co_await NextFrame();
         }
     }
-    Rest();
+    IgnoreTaps();
     anim->PlayAnimation();
 }
 
@@ -105,12 +101,12 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     co_await Over(0.5f, [=, this](float part) {
         if (IsLeaving()) leaving->SetWorldPosition(Lerp(from, to, part) + Vector2(0, 1.5f * std::sin(part * kPi)));
     });
-    Land();
+    PutLeavingThingDown();
 }
 
 bool KTEMallGiftBox::IsLeaving() const { return leaving && !leaving->IsMoving() && !leaving->HaveASocketParent(); }
 
-void KTEMallGiftBox::Land() {
+void KTEMallGiftBox::PutLeavingThingDown() {
     if (IsLeaving()) {
         Packing::PutBefore(leaving, this, 0);
         leaving->BeginDrop();
@@ -121,7 +117,7 @@ void KTEMallGiftBox::Land() {
 void KTEMallGiftBox::BeforeSave() {
     if (leaving) {
         moving.Stop();
-        Land();
+        PutLeavingThingDown();
     }
 }
 
@@ -130,10 +126,9 @@ void KTEMallGiftBox::HandleDestroy(Object*) {
     EnableClick(true);
     PutAtStart(anim);
     for (auto& kept : std::vector(socket->DraggablesList())) {
-        if (kept) {
-            socket->Remove(kept);
-            kept->DestroyMe();
-        }
+        if (!kept) continue;
+        socket->Remove(kept);
+        kept->DestroyMe();
     }
 }
 
@@ -144,93 +139,3 @@ Ref<KTEMallGiftBox> GiftBoxes::TakeOne() {
     auto box = spawner->SpawnedDraggable();
     return box->Get<KTEMallGiftBox>();
 }
-
-// ------------------------------------------------------------------------------------------------ a ball with a toy
-
-void KTEBallWithToy::Start() {
-    Show(isToy);
-    if (!ballLifeTime) return;
-    auto ball = Get<KTDraggableObject>();
-    Listen(ball->OnTapped, &Self::Tapped);
-    Listen(ball->OnDestroyEvent, &Self::Returned);
-    if (isToy) After(duration, &Self::DestroyGO);
-}
-
-void KTEBallWithToy::Show(bool toy) {
-    isToy = toy;
-    mainSprite->gameObject->SetActive(!toy);
-    toySprite->gameObject->SetActive(toy);
-    auto ball = Get<KTDraggableObject>();
-    ball->Sprites()->mainSprite = toy ? toySprite : mainSprite;
-    auto physics = ball->Physics();
-    if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // in a bag
-    physics->UpdateDragCollider();
-    physics->UpdateSupportCollider();
-    physics->SupportCollider()->SetMaterial(toy && toySprite->GetSprite() == ballSprite ? ballMat : nullptr);
-}
-
-void KTEBallWithToy::Tapped(Object*, Vector2) {
-    if (isToy || !toySprite->GetSprite()) return;
-    ips.Play();
-    PlaySound(sound);
-    Show(true);
-    After(duration, &Self::DestroyGO);
-}
-
-void KTEBallWithToy::DestroyGO() {
-    if (auto fade = Get<KTEFadeObject>())
-        fade->StartFade();
-    else
-        Get<KTDraggableObject>()->DestroyMe();
-}
-
-// The ball is closed again when it comes back from the pool.
-void KTEBallWithToy::Returned(Object*) {
-    CancelAllAfter();
-    SetToBall();
-}
-
-namespace {
-
-// A present. It is unwrapped when somebody takes it into a hand.
-class KTEGiftBox : public KTInteractive {
-    COMPONENT(KTEGiftBox, KTInteractive)
-    Ref<GameObject> wraper, gift;
-    Ref<GameObject> particle;
-    bool revealed = false;
-
-    void Start() override { Show(); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        using Tags = KTTagsDefinitions::DefaultSocketTags;
-        if (revealed ||
-            !(socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand)))
-            return;
-        revealed = true;
-        After(0.3f, &Self::Reveal);
-    }
-
-  private:
-    void Show() {
-        wraper->SetActive(!revealed);
-        gift->SetActive(revealed);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
-    }
-
-    void Reveal() {
-        if (particle) {
-            auto* burst = Instantiate(particle.get());
-            burst->transform->SetPosition(WorldPosition());
-            for (auto* renderer : burst->AllBelow<Renderer>()) {
-                renderer->SetSortingLayer("S_INTERACTIVE");
-                renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
-            }
-            Destroy(burst, 5);
-        }
-        Show();
-    }
-};
-DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed)
-.NotSaved();
-
-}  // namespace

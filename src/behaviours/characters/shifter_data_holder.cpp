@@ -1,3 +1,5 @@
+#include "behaviours/characters/shifter_data_holder.h"
+
 #include "behaviours/characters/shifter.h"
 #include "core/game/utilities.h"
 #include "engine/math/random.h"
@@ -24,11 +26,11 @@ const KTEShifterDataHolder::ShifterModule* KTEShifterDataHolder::GetNode(int shi
 // The things in one row of the socket, in the order of their places.
 std::vector<KTEShifterDataHolder::ShifterReference*> KTEShifterDataHolder::In(const KTSocket* socket, int shifter) {
     std::erase_if(list, [](auto& entry) { return !entry.socket || !entry.thing; });
-    std::vector<ShifterReference*> found;
+    std::vector<ShifterReference*> inRow;
     for (auto& entry : list)
-        if (entry.socket == socket && entry.shifter == shifter) found.push_back(&entry);
-    std::sort(found.begin(), found.end(), [](auto* a, auto* b) { return a->module < b->module; });
-    return found;
+        if (entry.socket == socket && entry.shifter == shifter) inRow.push_back(&entry);
+    std::sort(inRow.begin(), inRow.end(), [](auto* a, auto* b) { return a->module < b->module; });
+    return inRow;
 }
 
 bool KTEShifterDataHolder::IsEmptyNode(const KTSocket* socket, int shifter, int module) const {
@@ -94,11 +96,12 @@ void KTEShifterDataHolder::AddDraggableShifterToListAfterLoad(KTEDraggableShifte
 }
 
 void KTEShifterDataHolder::RemoveDraggableShifterFromEntireList(KTEDraggableShifter* thing) {
-    auto found = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.thing == thing; });
-    if (found == list.end()) return;
+    auto entry = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.thing == thing; });
+    if (entry == list.end()) return;
     thing->OnRemoved(thing);
-    if (auto* row = GetShifter(found->shifter); row && row->orderingStyle == Shifter::OrderingStyle::Sequential)
-        SequentialReorder(found->socket, found->shifter);
+    auto* row = GetShifter(entry->shifter);
+    if (row && row->orderingStyle == Shifter::OrderingStyle::Sequential)
+        SequentialReorder(entry->socket, entry->shifter);
     std::erase_if(list, [&](auto& entry) { return entry.thing == thing; });
     thing->SetLocalRotation(0);
     thing->SetScale({1, 1});

@@ -1,0 +1,102 @@
+#pragma once
+#include "behaviours/characters/builder/builder_options.h"
+#include "behaviours/characters/builder/joystick.h"
+#include "behaviours/characters/builder/made_person.h"
+#include "core/game/values_enumerator.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+
+// A picture of a man, a girl and so on, because small children can't read.
+Ref<Sprite> PictureOfKind(const MadePerson& person);
+
+// The character builder, a scene of its own. A new person wears random clothes, and has random hair and colours. Then
+// the player can change everything. Every choice is stored at once; the town reads them when it is loaded.
+class KTBuilderUI : public KTBehaviour {
+    COMPONENT(KTBuilderUI, KTBehaviour)
+
+    // Each steps through the choices for one feature. A touch in the middle of some selects what the joystick moves.
+    Ref<KTValuesEnumerator> characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
+        characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
+        characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
+        characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
+        characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator;
+    Ref<KTJoystick> joystick;
+    float moveSpeed = 1;
+    Ref<Transform> selectedCharacterPosition;
+    Ref<InputField> nameInput, saveAsNameInput;  // saveAsNameInput is for a clone
+    Ref<Text> txtConsole;
+    Ref<GameObject> goDeletePanel, goCloneChar, charListPanel, templCharListItem;
+    Ref<Transform> charListParent;
+    Color controlSelected, controlUnselected;
+    Ref<AudioClip> chosenClip;
+    std::string town = "Town", prefabDirectory = "_TempCharacters";
+
+    void Start() override;
+
+    // For the buttons.
+    void SaveAndExit();
+    void CreateCharacter();  // decides what a new person wears and looks like
+    void ToggleClonePanel();
+    void CloneCharacter();
+    void RenameCharacter(std::string newName);
+    void ToggleDeletePanel() { Toggle(goDeletePanel); }
+    void DeleteCharacter();
+    void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
+    void ToggleImport() { CharImportShow(!charListPanel->ActiveSelf()); }
+    void SelectNext() { SelectNextCharacter(1); }
+    void SelectPrevious() { SelectNextCharacter(-1); }
+    void NextEmotion();
+    void Sit();  // or stand up again
+
+  private:
+    // One choice of the player, like the colour of the hair. The functions know the choices by their index.
+    struct Feature {
+        Ref<KTValuesEnumerator> stepper;
+        std::function<int()> count, current;
+        std::function<void(int)> choose;
+        std::function<void(Image&, int)> show;
+    };
+
+    void AddFeature(Feature feature);
+    void AddSets(const Ref<KTValuesEnumerator>& stepper, const std::vector<BuilderOptions::SpriteToChar>& sets,
+                 std::string MadePerson::*chosen);
+    void AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors, Color MadePerson::*chosen);
+    void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<std::vector<Ref<GameObject>>()> templates,
+                      std::string MadePerson::*chosen);
+    void AddAgeAndGender();
+    template <class T>
+    void ChangeKind(T MadePerson::*kind, int chosen);
+
+    MadePerson& Person() { return people[currentCharacter]; }
+    std::vector<int> PresentPeople() const;  // indices of the people who aren't deleted
+    static constexpr int kNobody = -1;
+    bool IsNameTaken(const std::string& name, int except = kNobody) const;
+    static std::string NameOfKind(const MadePerson& person);  // "New Female Child"
+    std::string FreeName(const std::string& wanted) const;
+    void SaveCharacterAs(MadePerson person);
+    void SelectCharacter(int index);
+    void SelectNextCharacter(int dir);
+    void LoadCharacter();
+    void ShowCharacter();
+    void ShowPanel(const Ref<GameObject>& panel);  // null: closes all panels
+    void Toggle(const Ref<GameObject>& panel) { ShowPanel(panel->ActiveSelf() ? nullptr : panel); }
+    void CloseList();
+    void CharListShow(bool show);
+    void CharImportShow(bool show);
+    void AddRow(const MadePerson& person, std::function<void()> pressed);
+    // Shows `name` before the message and `key` behind it.
+    void ShowConsoleMessage(std::string message, const std::string& name = "", const std::string& key = "");
+    void HideConsole() { txtConsole->SetText(""); }
+    void Selected(KTValuesEnumerator* stepper);
+    Vector2& SelectedPlace();
+    void DragJoystick(Vector3 delta);
+    void KeepPerson();  // stores what the joystick has moved
+
+    std::vector<MadePerson> people;
+    int currentCharacter = 0;
+    Ref<KTECharacterController> character;  // the shown person
+    std::vector<Feature> features;
+    bool isCharacterLoading = false;   // the steppers show the person's choices; their events change nothing
+    Ref<KTValuesEnumerator> selected;  // the stepper whose feature the joystick moves
+    bool isMoved = false;              // the joystick has moved something that isn't stored yet
+};

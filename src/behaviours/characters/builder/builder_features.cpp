@@ -1,0 +1,159 @@
+#include "behaviours/characters/builder/builder.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/toolkit/lists.h"
+
+// The character builder: the choices for each feature, and the joystick that moves the parts of a face.
+
+Ref<Sprite> PictureOfKind(const MadePerson& person) {
+    static const char* pictures[][2] = {
+        {"man", "woman"}, {"teen_boy", "teen_girl"}, {"boy", "girl"}, {"baby_boy", "baby_girl"}};
+    return Assets::Load<Sprite>(std::string("interface/") + pictures[int(person.age)][int(person.gender)]);
+}
+
+using Sets = std::vector<BuilderOptions::SpriteToChar>;
+
+// The index of the entry with that name; 0 when there is none.
+template <class T>
+static int IndexOfName(const std::vector<T>& list, const std::string& name) {
+    for (size_t i = 0; i < list.size(); ++i)
+        if (list[i]->name == name) return int(i);
+    return 0;
+}
+
+void KTBuilderUI::AddFeature(Feature feature) {
+    size_t number = features.size();
+    features.push_back(feature);
+    feature.stepper->indexChanged.Add(this, [this, number](int index, Component* shown) {
+        auto& feature = features[number];
+        if (people.empty() || index >= feature.count()) return;
+        if (auto image = GetFrom<Image>(shown)) feature.show(*image, index);
+        if (isCharacterLoading) return;
+        PlaySound(chosenClip);
+        feature.choose(index);
+        MadePerson::Keep(people, Person());
+        LoadCharacter();
+    });
+}
+
+void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen) {
+    auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(Person().age, sets); };
+    AddFeature({stepper, [=] { return int(fitting().size()); },
+                [=, this] { return IndexOfName(fitting(), Person().*chosen); },
+                [=, this](int index) { Person().*chosen = fitting()[index]->name; },
+                [=, this](Image& image, int index) {
+                    size_t part = chosen == &MadePerson::mouth ? 2 * KTEEmotions::Normal : 0;
+                    image.SetSprite(fitting()[index]->For(Person().age)[part]);
+                    if (chosen == &MadePerson::hair) image.SetColor(Person().hairColor);
+                    if (chosen == &MadePerson::head) image.SetColor(Person().skinColor);
+                }});
+}
+
+void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors,
+                            Color MadePerson::*chosen) {
+    AddFeature({stepper, [&] { return int(colors.size()); },
+                [&colors, chosen, this] { return IndexOf(colors, Person().*chosen, 0); },
+                [&colors, chosen, this](int index) {
+                    const bool changesBrows =
+                        chosen == &MadePerson::hairColor && Person().eyebrowsColor == Person().hairColor;
+                    Person().*chosen = colors[index];
+                    if (changesBrows) Person().eyebrowsColor = colors[index];
+                },
+                [&colors](Image& image, int index) { image.SetColor(colors[index].WithAlpha(1)); }});
+}
+
+void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
+                               std::function<std::vector<Ref<GameObject>>()> templates,
+                               std::string MadePerson::*chosen) {
+    AddFeature({stepper, [=] { return int(templates().size()); },
+                [=, this] { return IndexOfName(templates(), Person().*chosen); },
+                [=, this](int index) { Person().*chosen = templates()[index]->name; },
+                [=](Image& image, int index) {
+                    for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include)) {
+                        if (!picture->GetSprite()) continue;
+                        image.SetSprite(picture->GetSprite());
+                        return;
+                    }
+                }});
+}
+
+// People without a name of their own are called by their kind, and so get another name.
+template <class T>
+void KTBuilderUI::ChangeKind(T MadePerson::*kind, int chosen) {
+    auto& person = Person();
+    if (person.*kind == T(chosen)) return;
+    const bool isNameless = person.name.starts_with(NameOfKind(person));
+    person.*kind = T(chosen);
+    if (isNameless) person.name = FreeName(NameOfKind(person));
+}
+
+void KTBuilderUI::AddAgeAndGender() {
+    AddFeature({characterTypeEnumerator, [] { return 4; }, [this] { return int(Person().age); },
+                [this](int index) { ChangeKind(&MadePerson::age, index); },
+                [this](Image& image, int) { image.SetSprite(PictureOfKind(Person())); }});
+    AddFeature({characterGenderEnumerator, [] { return 2; }, [this] { return int(Person().gender); },
+                [this](int index) { ChangeKind(&MadePerson::gender, index); },
+                [](Image& image, int index) {
+                    image.SetSprite(Assets::Load<Sprite>(index ? "builder/female" : "builder/male"));
+                }});
+}
+
+// A choice that doesn't fit the person's new age becomes the first choice that fits.
+void KTBuilderUI::LoadCharacter() {
+    isCharacterLoading = true;
+    for (auto& feature : features) {
+        int index = feature.current();
+        if (feature.count()) feature.choose(index);
+        feature.stepper->SetLenght(feature.count());
+        feature.stepper->SetCurrentIndex(index);
+    }
+    isCharacterLoading = false;
+    nameInput->SetText(Person().name);
+    ShowCharacter();
+}
+
+void KTBuilderUI::ShowCharacter() {
+    const bool sits = character && character->charState() == CharState::Sitting;
+    const int mood = character ? character->Face()->LastEmotion() : -1;
+    if (character) DestroyNow(character->gameObject);
+    character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
+    character->addToMenu = false;
+    for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers can't drag the person here
+        fixed->Physics()->DraggableCollider()->SetEnabled(false);
+    if (sits) character->ChangeToSit();
+    if (mood >= 0) character->Face()->UpdateFace(mood);
+}
+
+// ------------------------------------------------------------------------------------------------- where a face has it
+
+void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
+    if (selected) selected->Get<Image>()->SetColor(controlUnselected);
+    selected = stepper;
+    selected->Get<Image>()->SetColor(controlSelected);
+}
+
+Vector2& KTBuilderUI::SelectedPlace() {
+    auto& person = Person();
+    if (selected == characterHairSpriteEnumerator) return person.hairPlace;
+    if (selected == characterEyesSpriteEnumerator) return person.eyesPlace;
+    if (selected == characterNoseSpriteEnumerator) return person.nosePlace;
+    if (selected == characterEyebrowsSpriteEnumerator) return person.eyebrowsPlace;
+    if (selected == characterHeadSpriteEnumerator) return person.headPlace;
+    return person.mouthPlace;
+}
+
+void KTBuilderUI::DragJoystick(Vector3 delta) {
+    constexpr float kFarthest = 0.4f;
+    auto& place = SelectedPlace();
+    place += Vector2(delta) * (moveSpeed * Time::Delta());
+    if (place.Length() > kFarthest) place = place.Normalized() * kFarthest;
+    Person().PlaceFace(*character);
+    isMoved = true;
+    CancelAfter(&KTBuilderUI::KeepPerson);
+    After(0.2f, &KTBuilderUI::KeepPerson);
+}
+
+void KTBuilderUI::KeepPerson() {
+    if (!isMoved) return;
+    isMoved = false;
+    MadePerson::Keep(people, Person());
+}

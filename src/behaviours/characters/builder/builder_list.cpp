@@ -1,0 +1,87 @@
+#include "behaviours/characters/builder/builder.h"
+#include "behaviours/characters/emotions.h"
+#include "engine/scene/content.h"
+
+// The character builder: the list of made people, and the list of ready-made people who can be imported.
+
+namespace {
+
+// A row in the list of made people: face, name, age and gender, and the colours of hair, skin and lips.
+struct CharListItem {
+    explicit CharListItem(Transform* row) : row(row) {}
+    void ShowPerson(const MadePerson& person) const {
+        auto& options = *BuilderOptions::Instance();
+        constexpr size_t kNormalMood = 2 * KTEEmotions::Normal;
+        Part("Name")->Get<Text>()->SetText(person.name);
+        Part("Age")->Get<Image>()->SetSprite(PictureOfKind(person));
+        Paint("Skin", person.skinColor);
+        Paint("Hair", person.hairColor);
+        Paint("Lips", person.lipsColor.WithAlpha(1));
+        auto chosen = [&](const std::vector<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
+            return BuilderOptions::Chosen(person.age, sets, name);
+        };
+        auto hair = chosen(options.hairSprites, person.hair);
+        Draw("Hair behind", hair.size() > 1 ? hair[1] : nullptr, person.hairColor);
+        Draw("Head", chosen(options.headSprites, person.head).at(0), person.skinColor);
+        Draw("Mouth", chosen(options.mouthSprites, person.mouth).at(kNormalMood), kWhite);
+        Draw("Eyes", chosen(options.eyesSprites, person.eyes).at(0), kWhite);
+        Draw("Hair before", hair.at(0), person.hairColor);
+    }
+
+  private:
+    GameObject* Part(const std::string& name) const { return row->FindChild(name)->gameObject; }
+    void Paint(const char* part, Color color) const { Part(part)->Get<Image>()->SetColor(color); }
+    void Draw(const std::string& part, const Ref<Sprite>& picture, Color color) const {
+        constexpr float kSize = 40;  // canvas units for one world unit
+        auto* place = Part("Face/" + part);
+        place->SetActive(picture != nullptr);
+        if (!picture) return;
+        place->Get<Image>()->SetSprite(picture);
+        place->Get<Image>()->SetColor(color);
+        place->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
+    }
+
+    Transform* row;
+};
+
+// A person who comes with the game and can be imported, then changed like all others: a file in prefabDirectory.
+class ReadyMadePerson : public Asset {
+    ASSET(ReadyMadePerson, Asset)
+    MadePerson person;
+};
+DESCRIBE(ReadyMadePerson, person);
+
+}  // namespace
+
+void KTBuilderUI::CloseList() {
+    for (auto* row : charListParent->Children()) Destroy(row->gameObject);
+    ShowPanel(nullptr);
+}
+
+void KTBuilderUI::CharListShow(bool show) {
+    CloseList();
+    if (!show) return;
+    ShowPanel(charListPanel);
+    for (int i : PresentPeople()) AddRow(people[i], [this, i] { SelectCharacter(i); });
+}
+
+void KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> pressed) {
+    auto* row = Instantiate(templCharListItem, charListParent.get());
+    CharListItem(row->transform).ShowPerson(person);
+    row->Get<Button>()->onClick.Add(this, std::move(pressed));
+}
+
+// Lists the ready-made people who aren't imported yet.
+void KTBuilderUI::CharImportShow(bool show) {
+    CloseList();
+    if (!show) return;
+    for (auto& name : Content::List("data/" + prefabDirectory, ".json")) {
+        auto ready = Assets::Load<ReadyMadePerson>(prefabDirectory + "/" + name);
+        if (!ready || IsNameTaken(name)) continue;
+        MadePerson person = ready->person;
+        person.name = name;
+        AddRow(person, [this, person] { SaveCharacterAs(person); });
+        charListPanel->SetActive(true);
+    }
+    if (!charListPanel->ActiveSelf()) ShowConsoleMessage("<color=red>Nothing to import!</color>");
+}

@@ -1,0 +1,53 @@
+#include "behaviours/characters/builder/builder_options.h"
+
+#include "behaviours/characters/builder/made_person.h"
+#include "behaviours/toolkit/lists.h"
+#include "behaviours/wearables/clothing.h"
+
+DESCRIBE(BuilderOptions, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
+         skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people);
+DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite, fitted);
+
+const Ref<BuilderOptions>& BuilderOptions::Instance() {
+    static Ref<BuilderOptions> options;
+    static const AtReset forget([] { options = nullptr; });
+    if (!options) options = Assets::Load<BuilderOptions>("BuilderOptions");
+    return options;
+}
+
+std::vector<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(CharacterBodyType age,
+                                                                               const std::vector<SpriteToChar>& sets) {
+    std::vector<const SpriteToChar*> fitting;
+    for (auto& set : sets) {
+        auto& ages = set.compatibleChars;
+        if (ages.empty() || IsListed(ages, age)) fitting.push_back(&set);
+    }
+    return fitting;
+}
+
+std::vector<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
+                                                const std::string& name) {
+    auto fitting = GetSpritesFor(age, sets);
+    if (fitting.empty()) return {};
+    for (auto* set : fitting)
+        if (set->name == name) return set->For(age);
+    return fitting.front()->For(age);
+}
+
+std::vector<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const {
+    const bool isSmall = age == CharacterBodyType::Child || age == CharacterBodyType::Baby;
+    if (!fitted || !isSmall) return sprite;
+    const std::string size = age == CharacterBodyType::Child ? "_child" : "_baby";
+    std::vector<Ref<Sprite>> smaller;
+    for (auto& picture : sprite) smaller.push_back(picture ? Assets::Load<Sprite>(picture->name + size) : nullptr);
+    return smaller;
+}
+
+std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& person) const {
+    std::vector<Ref<GameObject>> fitting;
+    for (auto& outfit : clothes) {
+        if (outfit && outfit->Get<KTEClothing>()->babySize == (person.age == CharacterBodyType::Baby))
+            fitting.push_back(outfit);
+    }
+    return fitting;
+}

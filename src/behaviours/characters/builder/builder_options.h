@@ -1,0 +1,33 @@
+#pragma once
+#include "behaviours/characters/character.h"
+#include "engine/scene/asset.h"
+
+struct MadePerson;
+
+// All that a player can choose in the character builder.
+class BuilderOptions : public Asset {
+    ASSET(BuilderOptions, Asset)
+
+    struct SpriteToChar {
+        RECORD(SpriteToChar)
+        std::string name;
+        std::vector<CharacterBodyType> compatibleChars;  // empty: everybody
+        // Hair has two pictures: on the head, and behind the body. Eyebrows have three: normal, angry and sad.
+        // A mouth has two for each mood: its inside and its lips.
+        std::vector<Ref<Sprite>> sprite;
+        bool fitted = false;  // there are smaller pictures for children and babies: NAME_child, NAME_baby
+
+        std::vector<Ref<Sprite>> For(CharacterBodyType age) const;
+    };
+    std::vector<SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites;
+    std::vector<Color> hairColors, skinColors, lipsColors, makeupColors, eyebrowsHairColors;
+    std::vector<Ref<GameObject>> clothes, shoes;  // templates
+    std::vector<Ref<GameObject>> people;          // a template for each age
+
+    static const Ref<BuilderOptions>& Instance();
+    static std::vector<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const std::vector<SpriteToChar>& sets);
+    // The pictures of the set with that name. Without such a set: of the first one for that age.
+    static std::vector<Ref<Sprite>> Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
+                                           const std::string& name);
+    std::vector<Ref<GameObject>> GetClothesFor(const MadePerson& person) const;
+};

@@ -1,0 +1,94 @@
+#include "behaviours/characters/builder/makeover.h"
+
+#include "behaviours/characters/builder/builder_options.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/toolkit/lists.h"
+
+static std::vector<Ref<Sprite>> Chosen(const KTECharacterController& person,
+                                       const std::vector<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
+    std::vector<std::string> names;
+    for (auto* set : BuilderOptions::GetSpritesFor(person.bodyType, sets)) names.push_back(set->name);
+    if (!name.empty() && !IsListed(names, name))
+        LogError(person.GetName() + " can't have " + name + DidYouMean(name, names));
+    return BuilderOptions::Chosen(person.bodyType, sets, name);
+}
+
+static Ref<Sprite> Part(const std::vector<Ref<Sprite>>& set, size_t part) {
+    return part < set.size() ? set[part] : nullptr;
+}
+
+void Makeover::Hair(const std::string& name) const {
+    auto& look = person.visualData;
+    auto set = Chosen(person, BuilderOptions::Instance()->hairSprites, name);
+    look.hairSprite = Part(set, 0);
+    look.hairRenderer->SetSprite(look.hairSprite);
+    look.hairRenderer2->SetSprite(Part(set, 1));
+    for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
+}
+
+void Makeover::Head(const std::string& name) const {
+    person.visualData.headRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->headSprites, name), 0));
+}
+
+void Makeover::Eyes(const std::string& name) const {
+    person.visualData.eyesOpenRenderer->SetSprite(
+        Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
+}
+
+void Makeover::Eyebrows(const std::string& name) const {
+    auto face = person.Face(Inactive::Include);
+    auto set = Chosen(person, BuilderOptions::Instance()->eyebrowsSprites, name);
+    face->normalEyebrow = Part(set, 0);
+    face->angryEyebrow = Part(set, 1);
+    face->sadEyebrow = Part(set, 2);
+    face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
+}
+
+void Makeover::Nose(const std::string& name) const {
+    auto set = Chosen(person, BuilderOptions::Instance()->noseSprites, name);
+    person.Face(Inactive::Include)->noseRenderer->SetSprite(Part(set, 0));
+}
+
+void Makeover::Mouth(const std::string& name) const {
+    auto face = person.Face(Inactive::Include);
+    auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
+    auto shown = std::find_if(face->datas.begin(), face->datas.end(),
+                              [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
+    for (size_t mood = 0; mood < face->datas.size(); ++mood) {
+        face->datas[mood].interior = Part(set, 2 * mood);
+        face->datas[mood].exterior = Part(set, 2 * mood + 1);
+    }
+    if (shown == face->datas.end()) return;
+    face->interior->SetSprite(shown->interior);
+    face->exterior->SetSprite(shown->exterior);
+}
+
+void Makeover::HairColor(Color color) const {
+    auto& look = person.visualData;
+    for (auto& part : {look.hairRenderer, look.hairRenderer2, person.Face(Inactive::Include)->eyebrowsRenderer})
+        part->SetColor(color);
+}
+
+void Makeover::SkinColor(Color color) const {
+    for (auto& part : {person.visualData.headRenderer, person.visualData.bodyRenderer}) part->SetColor(color);
+}
+
+void Makeover::Wear(const Ref<KTSocket>& place, const GameObject* thing) const {
+    if (!place) return;
+    for (auto* worn : place->transform->Children())
+        if (worn->Get<KTDraggableObject>()) DestroyNow(worn->gameObject);
+    if (thing) Instantiate(thing, place->transform)->name = thing->name;
+}
+
+void Makeover::Wear(const GameObject* thing) const {
+    auto worn = thing->Get<KTDraggableObject>();
+    auto& body = person.socketData;
+    for (auto& place : {body.outfit, body.shoes, body.hat, body.wig, body.glasses, body.mask, body.neck, body.accesory,
+                        body.gloveLeft, body.gloveRight}) {
+        if (worn && place && worn->ContainsTagType(place->socketTag.name)) {
+            Wear(place, thing);
+            return;
+        }
+    }
+    LogError(person.GetName() + " can't wear " + thing->name);
+}

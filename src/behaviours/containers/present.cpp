@@ -1,0 +1,46 @@
+#include "core/script.h"
+
+namespace {
+
+// A present. It is unwrapped when somebody takes it into a hand.
+class KTEGiftBox : public KTInteractive {
+    COMPONENT(KTEGiftBox, KTInteractive)
+    Ref<GameObject> wraper, gift;
+    Ref<GameObject> particle;
+    bool revealed = false;
+
+    void Start() override { Show(); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        using Tags = KTTagsDefinitions::DefaultSocketTags;
+        const bool isHand =
+            socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
+        if (revealed || !isHand) return;
+        revealed = true;
+        After(0.3f, &Self::Reveal);
+    }
+
+  private:
+    void Show() {
+        wraper->SetActive(!revealed);
+        gift->SetActive(revealed);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+
+    void Reveal() {
+        if (particle) {
+            auto* burst = Instantiate(particle.get());
+            burst->transform->SetPosition(WorldPosition());
+            for (auto* renderer : burst->AllBelow<Renderer>()) {
+                renderer->SetSortingLayer("S_INTERACTIVE");
+                renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
+            }
+            Destroy(burst, 5);
+        }
+        Show();
+    }
+};
+DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,20 @@
+#include "behaviours/containers/repel_object.h"
+
+#include "behaviours/toolkit/lists.h"
+
+DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
+.NotSaved();
+
+void KTERepelObject::Awake() {
+    gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
+    Get<Collider2D>()->SetTrigger(true);
+}
+
+void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
+    auto thing = other->gameObject->Get<KTDraggableObject>();
+    if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
+    if (IsListed(excludeDraggables, thing)) return;
+    auto area = Get<Collider2D>()->GetBounds();
+    float side = thing->WorldPosition().x > area.center.x ? 1.f : -1.f;
+    thing->SetWorldPositionX(thing->WorldPosition().x + side * area.extents.x * power);
+}

@@ -1,0 +1,70 @@
+#include "behaviours/food/vessels.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// A box of cereal. It fills a bowl with ten flakes each second.
+class KTECereal : public KTInteractive {
+    COMPONENT(KTECereal, KTInteractive)
+    Delegate OnFinnished;  // the bowl is full
+
+    bool leftPour = false;
+    Ref<Sprite> cerealSprite;
+    Effect instPs;
+    Ref<ParticleSystem> cerealParticle;
+    float addItemDelay = 0;  // seconds on the way into the bowl
+    Ref<AudioClip> fillSound;
+
+    void Start() override {
+        if (instPs) cerealParticle = instPs.System();
+        filling = LoopSound(fillSound);
+    }
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto bowl = socket->Above<KTEBowl>();
+        if (!bowl) return;
+        if (bowl->Count() >= bowl->capacity) {
+            if (pouring) {
+                Straighten();
+                OnFinnished(this);
+            }
+            return;
+        }
+        auto* tag = Draggable()->CurrentSocketTag();
+        SetWorldPosition(socket->WorldPosition() + Vector2(-0.2f, 0.3f) + (tag ? tag->offset : Vector2()));
+        Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
+        if (!pouring) pouring = StartRoutine(Pour(bowl));
+    }
+
+    void OnOverSocketExit(Object*, KTSocket*) override { Straighten(); }
+    void OnPointerUp(Object*, Vector2) override { Straighten(); }
+
+  private:
+    Routine Pour(Ref<KTEBowl> bowl) {
+        co_await Seconds(0.5f);
+        if (cerealParticle) {
+            cerealParticle->SetSortingOrder(Draggable()->SortingOrder());
+            cerealParticle->Play();
+        }
+        filling.Play();
+        co_await Seconds(addItemDelay);
+        while (bowl) {
+            bowl->AddItem(cerealSprite);
+            co_await Seconds(0.1f);
+        }
+    }
+
+    void Straighten() {
+        pouring.Stop();
+        pouring = {};
+        filling.Stop();
+        if (cerealParticle) cerealParticle->Stop();
+        Draggable()->Sprites()->SetLocalRotation(0);
+    }
+
+    RoutineHandle pouring;
+    OwnSound filling;
+};
+DESCRIBE(KTECereal, leftPour, cerealSprite, instPs, cerealParticle, addItemDelay, fillSound);
+
+}  // namespace

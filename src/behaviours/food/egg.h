@@ -1,0 +1,40 @@
+#pragma once
+#include "behaviours/fire/fire.h"
+#include "core/script.h"
+
+// An egg. It fries in a pan over a flame, burns if it stays there too long, and breaks when it falls from high up.
+class KTEEgg : public KTInteractive {
+    COMPONENT(KTEEgg, KTInteractive)
+    Ref<AudioClip> burningEggSound;
+    Ref<Sprite> broken, done;
+    Ref<KTEFire> fire;
+    std::vector<Ref<Sprite>> eatingState;  // on a plate; the last one is whole
+    int currState = 0;                     // index of the next one
+    bool isCooked = false;
+    KTSocketTag sock;  // the socket in the pan
+
+    void StartCooking();
+    void StopAllCooking();
+    void Bake();         // done at once
+    void ChangeState();  // takes a bite
+
+    void Start() override;
+    void BeforeSave() override;
+    void OnPointerUp(Object*, Vector2) override { letGoHeight = WorldPosition().y; }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override;
+    void OnGroundDroped(Object*, const Collision2D&) override;
+
+  private:
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    bool IsBurnt() const { return !Picture()->Enabled(); }  // the pan is locked until the smoke is gone
+    void BreakShell();
+    void MarkAsCooked();
+    void SetPanLocked(bool isLocked);
+    void Reset(Object*);
+    Routine YFry();
+    Routine FadeOut();
+
+    OwnSound sizzle;
+    RoutineHandle fading;
+    float letGoHeight = 0;  // where the finger let go of it
+};

@@ -1,0 +1,37 @@
+#include "behaviours/food/egg.h"
+#include "behaviours/food/food_item.h"
+#include "core/objects/hovering.h"
+
+namespace {
+
+// A fork. It takes pieces of a fried egg from a plate, and gives them to the person or pet at whose mouth it is held.
+class KTEFork : public KTInteractive {
+    COMPONENT(KTEFork, KTInteractive)
+    Ref<Transform> egg;  // the piece on it
+    KTSocketTag plateSocket;
+    KTHoverTag charMouthHover, petMouthHover;
+
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::Empty); }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag == Food::kTrash) {
+            Empty();
+            return;
+        }
+        auto friedEgg = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
+        if (!friedEgg || !friedEgg->isCooked || egg->gameObject->ActiveSelf()) return;
+        if (!WasHeldFor(Draggable(), Food::kSocketSecond)) return;
+        egg->gameObject->SetActive(true);
+        friedEgg->ChangeState();
+    }
+
+    void OnOverHoverDrag(Object*, KTHovering* hover) override {
+        if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag) Empty();
+    }
+
+  private:
+    void Empty() { egg->gameObject->SetActive(false); }
+};
+DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
+.NotSaved();
+
+}  // namespace

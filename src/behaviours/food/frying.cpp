@@ -1,0 +1,20 @@
+#include "behaviours/food/frying.h"
+
+#include "behaviours/food/cooking_food.h"
+#include "behaviours/food/egg.h"
+#include "behaviours/food/food_item.h"
+
+void StartFrying(const GameObject* pan) {
+    for (auto* egg : pan->AllBelow<KTEEgg>()) egg->StartCooking();
+    if (auto dough = pan->Below<KTECookingFoodItem>()) dough->StartCooking();
+}
+
+void StopFrying(const GameObject* pan) {
+    for (auto* egg : pan->AllBelow<KTEEgg>()) egg->StopAllCooking();
+    if (auto dough = pan->Below<KTECookingFoodItem>()) dough->CancelCooking();
+}
+
+void Bake(const GameObject* oven, bool withSteam) {
+    for (auto* food : oven->AllBelow<KTEFoodItem>()) food->CookFood(withSteam);
+    for (auto* egg : oven->AllBelow<KTEEgg>()) egg->Bake();
+}

@@ -1,0 +1,103 @@
+#include "behaviours/food/silverware.h"
+#include "core/objects/hovering.h"
+
+namespace {
+
+// An ice cream cone, with scoops from a spoon or with ice from a machine. The ice is eaten before the cone.
+class KTEIcecreamHandler : public Meal {
+    COMPONENT(KTEIcecreamHandler, Meal)
+    float scoopDelay = 1;  // seconds that a spoon is held over it
+    Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // an empty cone has no active ice
+
+    void Start() override {
+        top = Below<KTHovering>();
+        if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top) {
+            LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
+            return;
+        }
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::IceConsumed);
+        Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
+        Listen(top->OnDraggableHoldHover, &Self::HeldOver);
+        Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);
+        Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+    }
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == Food::kTrash) HideIce();
+    }
+
+    void FillIcecream(Color color) {
+        auto& ice = spritesIcecreamFoodItem;
+        if (!IsWholeCone() || IsShown(scoopsIcecreamFoodItem)) return;
+        ice->SetActive(true);
+        ice->Below<SpriteRenderer>()->SetColor(color);
+        ice->eatParticleColor = color;
+        ice->currentState = ice->States() - 1;
+        ice->UpdateSprite();
+    }
+
+  protected:
+    float BiteTime() const override { return Eaten()->consumeDelay; }
+    void Taste(KTHovering* mouth) override {
+        auto& eaten = Eaten();
+        if (eaten->currentState < 0) return;
+        KTEFoodParticle::ShowAt(mouth, eaten->eatParticleColor);
+        eaten->ConsumeFood();
+    }
+
+  private:
+    const Ref<KTEFoodItem>& Eaten() const {
+        if (IsShown(scoopsIcecreamFoodItem)) return scoopsIcecreamFoodItem;
+        return IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem : coneFoodItem;
+    }
+
+    static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
+    bool IsWholeCone() const { return coneFoodItem->currentState == 1; }
+    void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
+    void HideIce() {
+        scoopsIcecreamFoodItem->SetActive(false);
+        spritesIcecreamFoodItem->SetActive(false);
+    }
+
+    void ConeConsumed(Object*) { Draggable()->DestroyMe(); }
+    void Reset(Object*) {  // a new cone grows back
+        HideIce();
+        coneFoodItem->Reset();
+    }
+
+    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+        if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(sender, draggable, position);
+    }
+
+    void AddScoop(Object*, KTDraggableObject* draggable, Vector2) {
+        auto spoon = draggable->Get<KTESilverware>();
+        auto& ice = scoopsIcecreamFoodItem;
+        if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
+        if (IsShown(spritesIcecreamFoodItem) || !IsWholeCone()) return;
+        if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
+        draggable->ResetHoverTime();
+        if (!IsShown(ice)) {
+            ice->SetActive(true);
+            ice->currentState = -1;
+        }
+        ++ice->currentState;
+        ice->UpdateSprite();
+        auto& scoop = ice->foodGameObjects.at(size_t(ice->currentState));
+        scoop->Below<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
+        spoon->foodSprite->SetSprite(nullptr);
+        StartRoutine(YFlipSpoon(spoon->Below<SpriteRenderer>()));
+    }
+
+    Routine YFlipSpoon(Ref<SpriteRenderer> spoon) {
+        spoon->SetFlip(spoon->FlipX(), true);
+        co_await Seconds(0.5f);
+        if (spoon) spoon->SetFlip(spoon->FlipX(), false);
+    }
+
+    Ref<KTHovering> top;
+};
+DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem)
+.NotSaved();
+METHODS(KTEIcecreamHandler, FillIcecream);
+
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+#include "behaviours/food/food_item.h"
+
+// A spoon, a fork or a knife. Held over food, it takes a bite. Held at a mouth, it gives the bite to the eater.
+class KTESilverware : public Meal {
+    COMPONENT(KTESilverware, Meal)
+    using CulteryType = ::CulteryType;
+
+    CulteryType type{};
+    Ref<SpriteRenderer> foodSprite;              // the bite on it; a whole piece is a child of it
+    float consumeDelay = 0.5f, dipDelay = 0.5f;  // seconds at a mouth, over food
+
+    bool isEmpty() const;
+    bool IsSpoon() const;
+
+    void Start() override;
+    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
+    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  protected:
+    float BiteTime() const override { return consumeDelay; }
+    void Taste(KTHovering* mouth) override;
+
+  private:
+    void HandleReturned(Object* sender);
+    Ref<KTDraggableObject> Piece() const;  // the whole piece on it, or null
+    void ShowBite(const Ref<Sprite>& bite, Color color, Vector3 size);
+    void ShowSoup(const SpriteRenderer* soup);
+    void TakeFood(KTEIFoodItem& food);
+    void TakeFrom(KTSocket* dish);
+    void ThrowFoodAway(KTSocket* bin);  // null: the food goes back to where it grows
+    void PutPieceInto(KTSocket* socket);
+
+    Ref<AudioClip> eatingSound;
+    Vector3 biteSize;
+};

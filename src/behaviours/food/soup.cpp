@@ -1,0 +1,82 @@
+#include "behaviours/food/soup.h"
+
+#include "behaviours/food/food_item.h"
+#include "core/game/camera_manager.h"
+#include "core/objects/hovering.h"
+
+DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale);
+DESCRIBE(KTESoupLaddle)
+.NotSaved();
+
+void KTESoupLaddleSpawner::Start() {
+    auto clickable = Get<KTClickableObject>();
+    if (!laddlePrefab || !soupSprite || !clickable) {
+        LogError(Describe() + " needs a ladle, soup and a KTClickableObject");
+        return;
+    }
+    Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+}
+
+Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
+    auto* parent = pot->transform->Parent();
+    return GetBelow<KTESoupLaddleSpawner>(parent);
+}
+
+bool KTESoupLaddleSpawner::isEmpty() const { return !Soup(); }
+Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const { return soupSprite->Below<SpriteRenderer>(); }
+
+void KTESoupLaddleSpawner::ScaleSoup() {
+    auto* soup = soupSprite->transform;
+    soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(soupSpriteScale)));
+    constexpr float kEmpty = 0.6f;
+    if (soup->LocalScale().x >= kEmpty) return;
+    for (auto* part : soup->Children()) part->gameObject->SetActive(false);
+}
+
+Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* laddle) {
+    if (isEmpty()) return nullptr;
+    Ref<GameObject> soup = Instantiate(soupSprite.get(), laddle, false);
+    soup->transform->SetLocalPosition(kSoupOffset);
+    soup->transform->SetLocalScale({0.12f, 0.5f, 1});
+    ScaleSoup();
+    return soup;
+}
+
+void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 position) {
+    if (isEmpty()) return;
+    auto* ladle = Instantiate(laddlePrefab.get());
+    ladle->transform->SetPosition(position);
+    ladle->Get<KTESoupLaddle>()->soupSprite = PutSoupOnLaddle(ladle->transform);
+    ladle->transform->SetLocalEuler({0, 0, 285});
+    auto draggable = ladle->Get<KTDraggableObject>();
+    draggable->IgnoreThisTap();
+    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), draggable, position);
+}
+
+void KTESoupLaddle::Start() {
+    auto draggable = Get<KTDraggableObject>();
+    Listen(draggable->OnPointerUp, &Self::Released);
+    Listen(draggable->OnOverSocketHold, &Self::HandleOverPot);
+    Listen(draggable->OnOverHoverHold, &Self::HandleHeldAtMouth);
+    Listen(draggable->OnOverHoverUp, &Self::HandleLetGo);
+}
+
+void KTESoupLaddle::Released(Object*, Vector2) { Destroy(gameObject); }
+
+void KTESoupLaddle::HandleOverPot(Object*, KTSocket* pot) {
+    if (!isEmpty() || pot->socketTag != Food::kPot) return;
+    if (!WasHeldFor(Get<KTDraggableObject>(), 0.5f * Food::kSocketSecond)) return;
+    if (auto soup = KTESoupLaddleSpawner::Of(pot)) soupSprite = soup->PutSoupOnLaddle(transform);
+}
+
+void KTESoupLaddle::HandleHeldAtMouth(Object*, KTHovering* mouth) {
+    if (WasHeldFor(Get<KTDraggableObject>(), 1.5f)) HandleLetGo(nullptr, mouth);
+}
+
+void KTESoupLaddle::HandleLetGo(Object*, KTHovering* mouth) {
+    if (isEmpty() || !Food::IsMouth(mouth)) return;
+    KTEFoodParticle::ShowAt(mouth, soupSprite->Below<SpriteRenderer>()->GetColor());
+    Destroy(soupSprite);
+    soupSprite = nullptr;
+    PlaySound(Food::SoundOf({}));
+}

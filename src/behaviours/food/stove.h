@@ -1,0 +1,18 @@
+#pragma once
+#include "core/script.h"
+
+// A stove. A tap turns the flame on and off. While it is on, it cooks the food in the pan.
+class KTEStove : public KTInteractive {
+    COMPONENT(KTEStove, KTInteractive)
+    Ref<KTSocket> stoveCont;                                           // for the pan
+    Ref<Transform> stoveAnimation;                                     // the flames
+    std::string animButtonOff, animButtonOn, animOnName, animOffName;  // states of the knob, and of the flames
+    bool isOn = false;
+
+    void Start() override;
+    void OnPointerDown(Object*, Vector2) override;
+
+  private:
+    void HandleStoveReceive(Object*, KTDraggableObject* pan);
+    void HandleStoveRemove(Object*, KTDraggableObject* pan);
+};

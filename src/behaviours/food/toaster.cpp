@@ -1,0 +1,95 @@
+#include "behaviours/food/food_item.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// A toaster. Fingers can't take the slices until they pop up.
+class KTEToaster : public KTBehaviour {
+    COMPONENT(KTEToaster, KTBehaviour)
+    Ref<AudioClip> toasterOff, toasterOn;
+    std::string animName;  // the animation; it calls ChangeStates when the slices pop up
+
+    void BeforeSave() override {  // after a restart the toasting wouldn't end
+        CancelAfter(&Self::PlayAnimation);
+        if (isToasting) ChangeStates();
+    }
+
+    void StartAnimation() {
+        CancelAfter(&Self::PlayAnimation);
+        SetToasting(true);
+        After(5, &Self::PlayAnimation);
+    }
+
+    void CancelAnimation() {
+        CancelAfter(&Self::PlayAnimation);
+        SetToasting(false);
+    }
+
+    void ChangeStates();
+
+  private:
+    void PlayAnimation() {
+        Below<Animator>()->Play(animName);
+        PlaySound(toasterOn);
+    }
+
+    void SetToasting(bool toasting);
+    bool isToasting = false;
+};
+DESCRIBE(KTEToaster, toasterOff, toasterOn, animName)
+.NotSaved();
+METHODS(KTEToaster, ChangeStates);
+
+// A slice of bread that can be toasted as long as nobody has bitten it.
+class KTEToast : public KTInteractive {
+    COMPONENT(KTEToast, KTInteractive)
+    std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
+    Ref<Sprite> rawBite;                     // the bite on cutlery, after the slice has grown back
+    std::string animationName;
+    KTSocketTag toastSocket;  // the socket in the toaster
+    bool canBetoasted = false;
+
+    void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        auto toaster = ToasterOf(socket);
+        if (!toaster) return;
+        auto food = Get<KTEFoodItem>();
+        canBetoasted = food->currentState + 1 == food->States();
+        if (canBetoasted)
+            toaster->StartAnimation();
+        else
+            socket->Discard(Draggable());
+    }
+
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (auto toaster = ToasterOf(socket)) toaster->CancelAnimation();
+    }
+
+    void ChangeSprites() {
+        auto food = Get<KTEFoodItem>();
+        auto looks = food->foodSprites;
+        std::copy_n(toastedStates.begin(), std::min(looks.size(), toastedStates.size()), looks.begin());
+        if (!toastedStates.empty()) food->foodSprite = toastedStates[0];
+        food->ChangeLooks(looks);
+    }
+
+  private:
+    void HandleReset() { Get<KTEFoodItem>()->foodSprite = rawBite; }
+    Ref<KTEToaster> ToasterOf(KTSocket* socket) const {  // null: the socket isn't in a toaster
+        return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
+    }
+};
+DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoasted)
+.NotSaved();
+
+void KTEToaster::SetToasting(bool toasting) {
+    isToasting = toasting;
+    for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->SetCollider(!toasting);
+}
+
+void KTEToaster::ChangeStates() {
+    for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->ChangeSprites();
+    SetToasting(false);
+}
+
+}  // namespace
