@@ -72,11 +72,11 @@ bool IsThere(const KTDraggableObject* thing) {
 // Whether a save keeps the thing. Content marks the few things that a save doesn't keep.
 bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObject, "KTCDestroyGameObjectBeforeSave"); }
 
-std::multimap<int, KTDraggableObject*> Find() {
-    std::multimap<int, KTDraggableObject*> found;
+std::multimap<int, KTDraggableObject*> ThingsByNumber() {
+    std::multimap<int, KTDraggableObject*> things;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-        if (int id = thing->IdentifierID()) found.emplace(id, thing);
-    return found;
+        if (int id = thing->IdentifierID()) things.emplace(id, thing);
+    return things;
 }
 
 bool IsLoose(const KTDraggableObject* thing) {
@@ -95,49 +95,49 @@ bool IsDrawn(const KTDraggableObject* thing) {
 }  // namespace
 
 Belongings::Belongings() {
-    for (auto& [id, thing] : Find()) {
+    for (auto& [id, thing] : ThingsByNumber()) {
         if (thing->gameObject->ActiveInHierarchy() && IsThere(thing) && IsKept(thing))
-            all.push_back({id, thing->Describe(), thing, IsLoose(thing) ? thing->transform->LossyScale().y : 1});
+            watched.push_back({id, thing->Describe(), thing, IsLoose(thing) ? thing->transform->LossyScale().y : 1});
     }
 }
 
 void Belongings::FindAgain() {
-    auto found = Find();
-    for (auto& one : all) {
-        auto [first, last] = found.equal_range(one.id);
-        auto same = std::find_if(first, last, [](auto& entry) { return IsThere(entry.second); });
-        if (same == last) same = first;
-        one.thing = same == last ? nullptr : same->second;
-        if (same != last) found.erase(same);
+    auto things = ThingsByNumber();
+    for (auto& belonging : watched) {
+        auto [first, last] = things.equal_range(belonging.id);
+        auto match = std::find_if(first, last, [](auto& entry) { return IsThere(entry.second); });
+        if (match == last) match = first;
+        belonging.thing = match == last ? nullptr : match->second;
+        if (match != last) things.erase(match);
     }
 }
 
 void Belongings::Watch(const std::function<std::string()>& story) {
     if (!IsInTown()) return;
-    bool isNewTown = std::ranges::none_of(all, [](auto& one) { return one.thing; });
+    bool isNewTown = std::ranges::none_of(watched, [](auto& belonging) { return belonging.thing; });
     if (isNewTown) FindAgain();  // after a ride by taxi the town has new objects
-    for (auto& one : all) {
-        if (one.thing && IsThere(one.thing))
-            one.lastSeen.clear();
-        else if (one.lastSeen.empty())
-            one.lastSeen = story();
+    for (auto& belonging : watched) {
+        if (belonging.thing && IsThere(belonging.thing))
+            belonging.lastSeen.clear();
+        else if (belonging.lastSeen.empty())
+            belonging.lastSeen = story();
     }
 }
 
 void Belongings::Check(const std::string& when) {
-    std::erase_if(all, [&](auto& one) {
-        bool isLost = !one.thing || !IsThere(one.thing);
+    std::erase_if(watched, [&](auto& belonging) {
+        bool isLost = !belonging.thing || !IsThere(belonging.thing);
         if (isLost)
-            ADD_FAILURE() << one.name << (one.thing ? " hasn't come back " : " is gone for ever ") << when
-                          << ". It disappeared after " << one.lastSeen;
+            ADD_FAILURE() << belonging.name << (belonging.thing ? " hasn't come back " : " is gone for ever ") << when
+                          << ". It disappeared after " << belonging.lastSeen;
         return isLost;
     });
 }
 
 std::vector<Ref<KTDraggableObject>> Belongings::All() const {
     std::vector<Ref<KTDraggableObject>> things;
-    for (auto& one : all)
-        if (one.thing) things.push_back(one.thing);
+    for (auto& belonging : watched)
+        if (belonging.thing) things.push_back(belonging.thing);
     return things;
 }
 
@@ -148,8 +148,8 @@ std::vector<Ref<KTDraggableObject>> Belongings::Loose() const {
 }
 
 float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
-    auto one = std::ranges::find_if(all, [&](auto& each) { return each.thing == thing; });
-    return one == all.end() ? 1 : one->size;
+    auto belonging = std::ranges::find_if(watched, [&](auto& candidate) { return candidate.thing == thing; });
+    return belonging == watched.end() ? 1 : belonging->size;
 }
 
 // Finds things that keep the size or the turn that they had in their place, like in a bed or on a carousel.
