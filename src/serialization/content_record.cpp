@@ -60,12 +60,12 @@ uint32_t SumOf(const void* value, const ValueType& type, int depth) {
 uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { return Short(SumOf(value, type, 0)); }
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
-uint16_t ContentRecord::PlaceOf(const GameObject& object) {
+uint16_t ContentRecord::PlaceOf(const GameObject& object, float lift) {
     auto& transform = *object.transform;
     const Vector3 position = transform.LocalPosition();
     const Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
-    for (float part : {position.x, position.y, transform.LocalEuler().z, scale.x, scale.y})
+    for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
     return Short(sum);
 }

@@ -36,7 +36,7 @@ class ContentRecord {
     std::optional<uint16_t> Value(const Snapshot& snapshot, const Field& field) const;
 
     static uint16_t NumberOf(const void* value, const ValueType& type);
-    static uint16_t PlaceOf(const GameObject& object);
+    static uint16_t PlaceOf(const GameObject& object, float lift = 0);  // lift: as if the object were higher by that
     static uint16_t StateOf(const GameObject& object);
     static const std::vector<const Field*>& FieldsOf(const Type& type);  // only the saved ones
     static bool RefersToUnsaved(const Field& field);                     // also for a list of such references

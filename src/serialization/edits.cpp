@@ -147,7 +147,10 @@ const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) c
 bool Edits::IsInItsPlace(const GameObject& object) const {
     auto* entry = then.Find(object);
     if (!entry || !object.IsAtHome()) return false;
-    return traits.isInSlot(object) || entry->place == ContentRecord::PlaceOf(object);
+    // A thing sinks a little on its shelf. That may have taken it to the next of the steps to which places are rounded.
+    constexpr float kMostSunk = 0.01f;
+    return traits.isInSlot(object) || entry->place == ContentRecord::PlaceOf(object) ||
+           entry->place == ContentRecord::PlaceOf(object, kMostSunk);
 }
 
 bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const {
