@@ -3,7 +3,7 @@
 
 // Whether that sound can be heard just now, wherever it comes from.
 inline bool IsHeard(const std::string& sound) {
-    for (auto* one : GameObject::FindAll<KTAudioController>())
-        if (one->IsPlaying() && one->Volume() > 0 && one->Source()->clip->name == sound) return true;
+    for (auto* player : GameObject::FindAll<KTAudioController>())
+        if (player->IsPlaying() && player->Volume() > 0 && player->Source()->clip->name == sound) return true;
     return false;
 }

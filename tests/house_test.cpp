@@ -48,7 +48,7 @@ TEST(House, LightsThatComeAndGoBlink) {
         if (file.path().extension() != ".cpp") continue;
         std::ifstream stream(file.path());
         const std::string text{std::istreambuf_iterator(stream), {}};
-        EXPECT_FALSE(std::regex_search(text, fade)) << file.path().filename() << ": take generic/blink.h";
+        EXPECT_FALSE(std::regex_search(text, fade)) << file.path().filename() << ": take animation/blink.h";
     }
 }
 

@@ -34,9 +34,9 @@ void LocalServer::Answer(int client, const std::stop_token& stop) {
     auto length = recv(client, question, sizeof question, 0);
     std::string path(question, size_t(std::max<ssize_t>(length, 0)));
     path = path.substr(0, path.find(" HTTP"));
-    auto found = answers.find(path.substr(std::min(path.size(), std::string("GET ").size())));
+    auto page = answers.find(path.substr(std::min(path.size(), std::string("GET ").size())));
     std::string answer =
-        found == answers.end() ? "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\noops" : found->second;
+        page == answers.end() ? "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\noops" : page->second;
     bool hangs = answer.ends_with(kHang);
     send(client, answer.data(), answer.size() - hangs, MSG_NOSIGNAL);
     for (pollfd gone{client, POLLIN, 0}; hangs && !stop.stop_requested() && poll(&gone, 1, 20) == 0;) continue;

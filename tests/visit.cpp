@@ -3,9 +3,11 @@
 #include <fstream>
 #include <set>
 
+#include "behaviours/characters/character.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/placement.h"
 #include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
 #include "shell/panels.h"
@@ -21,33 +23,38 @@ static void Write(const fs::path& file, const std::string& text) {
 }
 
 // The rooms whose names stand in a file of content between the texts `before` and `after`.
-static std::set<std::string> Named(const std::string& file, const std::string& before, char after) {
-    static const auto rooms = Content::List("scenes/rooms", ".json");
+static std::set<std::string> RoomsNamedIn(const std::string& file, const std::string& before, char after) {
+    static const auto allRooms = Content::List("scenes/rooms", ".json");
     const std::string text = ReadFile(Content::Find(file + ".json"));
-    std::set<std::string> named;
-    for (size_t at = text.find(before); at != text.npos; at = text.find(before, at)) {
-        at += before.size();
-        auto name = text.substr(at, text.find(after, at) - at);
-        if (std::find(rooms.begin(), rooms.end(), name) != rooms.end()) named.insert(name);
+    std::set<std::string> rooms;
+    for (size_t position = text.find(before); position != text.npos; position = text.find(before, position)) {
+        position += before.size();
+        auto name = text.substr(position, text.find(after, position) - position);
+        if (std::find(allRooms.begin(), allRooms.end(), name) != allRooms.end()) rooms.insert(name);
     }
-    return named;
+    return rooms;
 }
 
 std::vector<std::string> Visit::RoomsOf(const std::string& place) {
-    auto rooms = Named("data/places/" + place, "\"room\": \"", '"');
+    auto rooms = RoomsNamedIn("data/places/" + place, "\"room\": \"", '"');
     return {rooms.begin(), rooms.end()};
 }
 
 void Visit::OpenRooms(const std::vector<std::string>& rooms) {
-    std::set<std::string> others(rooms.begin(), rooms.end());
-    for (auto& room : rooms) others.merge(Named("scenes/rooms/" + room, "\"to\": \"", '"'));
-    for (size_t known = 0; known < others.size();) {
-        known = others.size();
-        for (auto& room : std::set(others)) others.merge(Named("scenes/rooms/" + room, "\"/", '/'));
+    std::set<std::string> needed(rooms.begin(), rooms.end());
+    for (auto& room : rooms) needed.merge(RoomsNamedIn("scenes/rooms/" + room, "\"to\": \"", '"'));
+    for (size_t neededBefore = 0; neededBefore < needed.size();) {
+        neededBefore = needed.size();
+        for (auto& room : std::set(needed)) needed.merge(RoomsNamedIn("scenes/rooms/" + room, "\"/", '/'));
     }
-    others.insert("Start");  // the home button leads there
-    others.erase(rooms[0]);
-    Open(rooms[0], {others.begin(), others.end()});
+    needed.insert("Start");  // the home button leads there
+    needed.erase(rooms[0]);
+    Open(rooms[0], {needed.begin(), needed.end()});
+}
+
+void Visit::OpenFirst(const std::string& first, std::vector<std::string> rooms) {
+    std::erase(rooms, first);
+    Open(first, rooms);
 }
 
 // Writes a town that has only these rooms, and opens it.
@@ -55,7 +62,7 @@ void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>
     const fs::path content = Folders::Data() / "content";
     bool isSmall = roomOrThings.find('{') != roomOrThings.npos;
     std::string room = isSmall ? "Small room" : roomOrThings, rooms = "\"rooms/" + room + '"';
-    for (auto& other : others) rooms += ", \"rooms/" + other + '"';
+    for (auto& otherRoom : others) rooms += ", \"rooms/" + otherRoom + '"';
     if (isSmall)
         Write(content / "scenes/rooms/Small room.json",
               R"({"objects": [{"use": "Room", "picture": "hall/plain", "below": {
@@ -102,6 +109,14 @@ std::string Visit::Shown(const std::string& path) {
     return shown;
 }
 
+std::string Visit::Written(const std::string& path) { return At<TextMesh>(path)->Text(); }
+
+std::string Visit::PathOf(const std::string& name) {
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == name) return thing->gameObject->Path();
+    throw std::runtime_error("there is no " + name);
+}
+
 Vector2 Visit::Place(const std::string& path) { return At(path)->transform->Position(); }
 
 Vector2 Visit::Middle(const std::string& path) {
@@ -143,9 +158,15 @@ void Visit::AnswerGrownUps() {
     const std::string board = "App canvas/Grown-ups/Board";
     auto buttons = At(board)->AllBelow<UITextButton>();
     while (IsThere(board)) {
-        auto right = std::find_if(buttons.begin(), buttons.end(), [](auto* button) { return button->isCorrect; });
+        auto right = std::ranges::find_if(buttons, [](auto* button) { return button->isCorrect; });
         TapWidget(board + "/" + (*right)->GetName());
     }
+}
+
+void Visit::BuyGift() {
+    Tap(Place("Camera/Hearts bar/Button"));
+    Wait(0.7f);
+    for (int tap = 0; tap < 2; ++tap) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // first to see it, then to take it
 }
 
 bool Visit::CanTouch(const std::string& path) {
@@ -181,6 +202,15 @@ void Visit::Drop() {
     Release();
     Settle(held);
 }
+
+void Visit::GoThrough(const std::string& arrow, const std::string& room) {
+    CarryTo(arrow);
+    Wait(1.2f);
+    EXPECT_EQ(Room(), room);
+}
+
+void Visit::SlideOutOfView(const Ref<KTECharacterController>& person) { person->VisibilityStatusChanged(false); }
+void Visit::SlideIntoView(const Ref<KTECharacterController>& person) { person->VisibilityStatusChanged(true); }
 
 void Visit::PutNext(const std::string& stock, Vector2 place) {
     Press(Middle(stock));

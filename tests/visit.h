@@ -1,6 +1,8 @@
 #pragma once
 #include "tour/tour.h"
 
+class KTECharacterController;
+
 // A test that plays in one room with a finger, as a child does:
 //
 //     struct LampTest : Visit {};
@@ -21,6 +23,8 @@ class Visit : public Tour {
     // Opens a town with this room and the others. It begins in the first room, where cars arrive, too. Things in JSON
     // get a small room of their own.
     void Open(const std::string& roomOrThings, const std::vector<std::string>& others = {});
+    // The same with a list of rooms that contains the first one.
+    void OpenFirst(const std::string& first, std::vector<std::string> rooms);
     void OpenRooms(const std::vector<std::string>& rooms);  // also opens the rooms that their arrows and things need
     static std::vector<std::string> RoomsOf(const std::string& place);
     void OpenAgain();  // saves all and starts the app again: pointers from before are gone
@@ -29,22 +33,25 @@ class Visit : public Tour {
     static GameObject* At(const std::string& path);
     template <class T>
     static Ref<T> At(const std::string& path) {
-        auto found = At(path)->Get<T>();
-        if (!found) throw std::runtime_error(path + " has no " + TypeOf<T>().name);
-        return found;
+        auto component = At(path)->Get<T>();
+        if (!component) throw std::runtime_error(path + " has no " + TypeOf<T>().name);
+        return component;
     }
 
-    static bool IsThere(const std::string& path);       // the thing exists, and is switched on
-    static std::string Seen(const std::string& path);   // the name of its picture; "" while that is hidden
-    static std::string Shown(const std::string& path);  // the name of its one child that is switched on
-    static Vector2 Place(const std::string& path);      // where the thing stands
-    static Vector2 Middle(const std::string& path);     // of the area that a finger touches
+    static bool IsThere(const std::string& path);         // the thing exists, and is switched on
+    static std::string Seen(const std::string& path);     // the name of its picture; "" while that is hidden
+    static std::string Shown(const std::string& path);    // the name of its one child that is switched on
+    static std::string Written(const std::string& path);  // the text on a display
+    static std::string PathOf(const std::string& name);   // of a thing that may be anywhere in the town
+    static Vector2 Place(const std::string& path);        // where the thing stands
+    static Vector2 Middle(const std::string& path);       // of the area that a finger touches
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     static void Touch(const std::string& path, float seconds = 0.07f);
     static void Touch(Vector2 place, float seconds = 0.07f);
     static void TapWidget(const std::string& path);  // taps a button of the interface
     static void AnswerGrownUps();                    // gives the right answers to their question
+    static void BuyGift();                           // with hearts, of which there must be enough
     static bool CanTouch(const std::string& path);   // it isn't locked just now
 
     // Picks the thing up. grip: where the finger holds it, measured from the thing's place; null if that doesn't
@@ -59,6 +66,12 @@ class Visit : public Tour {
         CarryTo(where);
         Drop();
     }
+
+    static void GoThrough(const std::string& arrow, const std::string& room);  // with the held thing, to that room
+
+    // Hides the person for a moment, as on a narrow screen when the room slides on, or shows them again.
+    static void SlideOutOfView(const Ref<KTECharacterController>& person);
+    static void SlideIntoView(const Ref<KTECharacterController>& person);
 
     static void PutNext(const std::string& stock, Vector2 place);  // carries a box's or a stack's next thing there
 

@@ -9,7 +9,7 @@ from pathlib import Path
 from xml.etree import ElementTree
 
 # A grown-up, in pixels from the point below the chin where clothes hang: x to its left (our right), y downwards.
-SOLES = 207
+# The soles are at 207.
 GROUND = 216  # where the whole person stands: a little before its feet
 HEAD = (150, 136)
 PLACES = {
@@ -35,14 +35,18 @@ AGES = {
 
 
 def height(age, pose, y):
+    """Where somebody of that age has what a grown-up has at height y."""
     marks = AGES[age].get(pose)
     if not marks: return y
-    for (a, to_a), (b, to_b) in zip(marks, marks[1:]):
-        if y <= b: break
-    return to_a + (to_b - to_a) * (y - a) / (b - a)
+    for (below, fitted_below), (above, fitted_above) in zip(marks, marks[1:]):
+        if y <= above: break
+    return fitted_below + (fitted_above - fitted_below) * (y - below) / (above - below)
 
 
 # ---------------------------------------------------------------------------------------------------------- pictures
+
+COORDINATES = {'M': 2, 'L': 2, 'H': 1, 'V': 1, 'C': 6, 'S': 4, 'Q': 4, 'T': 2, 'Z': 0}  # behind each command of a path
+
 
 def fit_all(art, folder):
     wanted = set()
@@ -54,110 +58,148 @@ def fit_all(art, folder):
             changed = max(picture.stat().st_mtime, Path(__file__).stat().st_mtime)
             if fitted.exists() and fitted.stat().st_mtime > changed: continue
             fitted.parent.mkdir(parents=True, exist_ok=True)
-            fitted.write_text(fit(age, str(picture)))
+            fitted.write_text(fit(age, picture))
     for path in folder.rglob('*.svg'):
         if path not in wanted: path.unlink()
 
 
-def fit(age, path):
+def fit(age, file):
     """Moves the points of what is drawn; so the outline stays as thick as it is."""
     body = AGES[age]
-    pose = next((pose for pose in PLACES if pose in path.split('/')[-1]), None)  # otherwise it belongs to the head
+    pose = next((pose for pose in PLACES if pose in file.name), None)  # otherwise it belongs to the head
     wide, small = (body['wide'], body['small']) if pose else (body['head'], body['head'])
-    def place(x, y): return x * wide, height(age, pose, y) if pose else y * wide
-    def text(*numbers): return ' '.join(f'{n:.2f}'.rstrip('0').rstrip('.') for n in numbers)
-
-    def path_data(data):
-        out, at, command = [], (0, 0), ''
-        count = {'M': 2, 'L': 2, 'H': 1, 'V': 1, 'C': 6, 'S': 4, 'Q': 4, 'T': 2, 'Z': 0}
-        tokens = re.findall(r'[A-Za-z]|-?(?:\d+\.?\d*|\.\d+)', data)
-        while tokens:
-            if tokens[0].isalpha(): command = tokens.pop(0)
-            if command not in count: sys.exit(f'{path}: "{command}" in a path can\'t be fitted; write it with one of {" ".join(count)}')
-            numbers = [float(tokens.pop(0)) for _ in range(count[command])]
-            if command == 'Z': out.append('Z'); continue
-            if command == 'H': numbers = [numbers[0], at[1]]
-            if command == 'V': numbers = [at[0], numbers[0]]
-            at = numbers[-2:]
-            points = [n for i in range(0, len(numbers), 2) for n in place(numbers[i], numbers[i + 1])]
-            out.append(('L' if command in 'HV' else command) + text(*points))
-            if command == 'M': command = 'L'
-        return ''.join(out)
+    def move(x, y): return x * wide, height(age, pose, y) if pose else y * wide
 
     ElementTree.register_namespace('', 'http://www.w3.org/2000/svg')
-    picture = ElementTree.parse(path).getroot()
-    for shape in picture.iter():
-        value = lambda name: float(shape.get(name, 0))
-        kind = shape.tag.split('}')[1]
-        if shape.get('transform') not in (None, 'scale(-1 1)'): sys.exit(f'{path}: only scale(-1 1) can be fitted')
-        if kind == 'path': shape.set('d', path_data(shape.get('d')))
-        elif kind in ('circle', 'ellipse'):
-            for name, to in zip(('cx', 'cy'), place(value('cx'), value('cy'))): shape.set(name, text(to))
-            for name in ('r', 'rx', 'ry'):
-                if shape.get(name): shape.set(name, text(value(name) * (wide if shape.get('class') == 'shadow' else small)))
-        elif kind == 'use' and (shape.get('x') or shape.get('y')):  # a star or a heart
-            x, y = place(value('x'), value('y'))
-            shape.set('transform', f'translate({text(x, y)}) scale({small})')
-            shape.attrib.pop('x', None), shape.attrib.pop('y', None)
-        elif kind == 'rect': sys.exit(f'{path}: write the rectangle as a path')
+    picture = ElementTree.parse(file).getroot()
+    for shape in picture.iter(): fit_shape(shape, move, wide, small, file)
     left, top, across, down = map(float, picture.get('viewBox').split())
-    (x0, y0), (x1, y1) = place(left, top), place(left + across, top + down)
+    (x0, y0), (x1, y1) = move(left, top), move(left + across, top + down)
     if pose: y0 = min(top, 0)
-    picture.set('viewBox', text(x0, y0, x1 - x0, y1 - y0))
+    picture.set('viewBox', in_words(x0, y0, x1 - x0, y1 - y0))
     return ElementTree.tostring(picture, encoding='unicode')
+
+
+def fit_shape(shape, move, wide, small, file):
+    def value(name): return float(shape.get(name, 0))
+    kind = shape.tag.split('}')[1]
+    if shape.get('transform') not in (None, 'scale(-1 1)'): sys.exit(f'{file}: only scale(-1 1) can be fitted')
+    if kind == 'path':
+        shape.set('d', fit_path(shape.get('d'), move, file))
+    elif kind in ('circle', 'ellipse'):
+        x, y = move(value('cx'), value('cy'))
+        shape.set('cx', in_words(x))
+        shape.set('cy', in_words(y))
+        size = wide if shape.get('class') == 'shadow' else small
+        for radius in ('r', 'rx', 'ry'):
+            if shape.get(radius): shape.set(radius, in_words(value(radius) * size))
+    elif kind == 'use' and (shape.get('x') or shape.get('y')):  # a star or a heart
+        x, y = move(value('x'), value('y'))
+        shape.set('transform', f'translate({in_words(x, y)}) scale({small})')
+        shape.attrib.pop('x', None)
+        shape.attrib.pop('y', None)
+    elif kind == 'rect':
+        sys.exit(f'{file}: write the rectangle as a path')
+
+
+def fit_path(data, move, file):
+    """Moves all points of a path, as "M6 8H48L45 40Z"."""
+    fitted, end, command = [], (0, 0), ''  # end: of the last line
+    tokens = re.findall(r'[A-Za-z]|-?(?:\d+\.?\d*|\.\d+)', data)
+    while tokens:
+        if tokens[0].isalpha(): command = tokens.pop(0)
+        if command not in COORDINATES:
+            sys.exit(f'{file}: "{command}" in a path can\'t be fitted; write it with one of {" ".join(COORDINATES)}')
+        numbers = [float(tokens.pop(0)) for _ in range(COORDINATES[command])]
+        if command == 'Z':
+            fitted.append('Z')
+            continue
+        if command == 'H': numbers = [numbers[0], end[1]]
+        if command == 'V': numbers = [end[0], numbers[0]]
+        end = numbers[-2:]
+        points = [move(x, y) for x, y in zip(numbers[::2], numbers[1::2])]
+        fitted.append(('L' if command in 'HV' else command) + in_words(*(part for point in points for part in point)))
+        if command == 'M': command = 'L'
+    return ''.join(fitted)
+
+
+def in_words(*numbers):
+    return ' '.join(f'{number:.2f}'.rstrip('0').rstrip('.') for number in numbers)
 
 
 # ------------------------------------------------------------------------------------------------------------ layout
 
+def top_of(age):
+    """How high the point below the chin is above the ground."""
+    return round(height(age, 'standing', GROUND) * AGES[age]['scale'])
+
+
+def place_of(age, pose, part, side=1):
+    """Of a hand, a foot …; side -1 is the right one."""
+    body = AGES[age]
+    x, y = PLACES[pose][part]
+    return side * x * body.get('wide', 1) * body['scale'], top_of(age) - height(age, pose, y) * body['scale']
+
+
+def in_units(*pixels):
+    return [round(number / 100, 3) for number in pixels]
+
+
+def outline(age, pose):
+    """Feet, hands and head: the area in which a finger finds the person."""
+    body = AGES[age]
+    scale, middle = body['scale'], top_of(age) + body['chin']
+    hand, foot = place_of(age, pose, 'hand'), place_of(age, pose, 'foot')
+    across, up = HEAD[0] / 2 * body['head'], HEAD[1] / 2 * body['head']
+    half = [(foot[0] + 18 * scale, foot[1] - 10 * scale), (hand[0] + 12 * scale, hand[1] - 10 * scale),
+            (hand[0] + 8 * scale, hand[1] + 25 * scale), (across * 0.6, middle - up * 0.85), (across, middle - up * 0.1),
+            (across * 0.8, middle + up * 0.7), (across * 0.35, middle + up)]
+    return [in_units(x, y) for x, y in half + [(-x, y) for x, y in reversed(half)]]
+
+
+def parts_of(age, pose):
+    """Where the pictures and the places for clothes are, and how large."""
+    body, top, parts = AGES[age], top_of(age), []
+
+    def put(path, x, y, size=1):
+        part = {'path': path.split('.'), 'localPosition': in_units(x, y)}
+        if size != 1: part['localScale'] = [size, size, 1]
+        parts.append(part)
+
+    head, small, middle = body['head'], body.get('small', body['scale']), top + body['chin']
+    put('visualData.bodyRenderer', 0, top)
+    put('visualData.headRenderer', 0, middle)
+    foot = place_of(age, pose, 'foot')
+    put('socketData.shoes', 0, foot[1])
+    put('visualData.leftShoe', foot[0], 0, small)
+    put('visualData.rightShoe', -foot[0], 0, small)
+    put('socketData.outfit', 0, top)
+    for side, name in ((1, 'left'), (-1, 'right')):
+        put(f'socketData.{name}Hand', *place_of(age, pose, 'hand', side))
+        put(f'socketData.glove{name.title()}', *place_of(age, pose, 'hand', side), small)
+    put('socketData.neck', *place_of(age, pose, 'neck'), head * 0.5 + small * 0.5)
+    put('socketData.accesory', *place_of(age, pose, 'chest'), small)
+    put('socketData.hat', 0, middle + 32 * head, head)
+    put('socketData.wig', 0, middle, head)
+    put('socketData.mouth', 0, middle - 35 * head)
+    for name in ('mask', 'glasses'): put('socketData.' + name, 0, middle + 5 * head, head)
+    return parts
+
+
 def layout():
     sprites, states = [], []
     for age, body in AGES.items():
-        scale, head = body['scale'], body['head']
-        top = round(height(age, 'standing', GROUND) * scale)  # of the point above the ground
-        def point(pose, name, side=1):
-            x, y = PLACES[pose][name]
-            return side * x * body.get('wide', 1) * scale, top - height(age, pose, y) * scale
-        def outline(pose):
-            middle = top + body['chin']
-            hand, foot = point(pose, 'hand'), point(pose, 'foot')
-            across, up = HEAD[0] / 2 * head, HEAD[1] / 2 * head
-            half = [(foot[0] + 18 * scale, foot[1] - 10 * scale), (hand[0] + 12 * scale, hand[1] - 10 * scale),
-                    (hand[0] + 8 * scale, hand[1] + 25 * scale), (across * 0.6, middle - up * 0.85), (across, middle - up * 0.1),
-                    (across * 0.8, middle + up * 0.7), (across * 0.35, middle + up)]
-            return [[round(x / 100, 3), round(y / 100, 3)] for x, y in half + [(-x, y) for x, y in reversed(half)]]
         suffix = {'Child': '_child', 'Baby': '_baby'}.get(age, '')
-        poses = {'sitting': 'standing' if age == 'Baby' else 'sitting', 'standing': 'standing'}
+        sitting = 'standing' if age == 'Baby' else 'sitting'  # babies sit as they stand
+        poses = {'sitting': sitting, 'standing': 'standing'}
         for gender in ('Male', 'Female'):
-            sprites.append({'charType': age, 'charGender': gender, 'scale': scale,
+            sprites.append({'charType': age, 'charGender': gender, 'scale': body['scale'],
                             **{pose: f'outfits/bare/{seen}{suffix}' for pose, seen in poses.items()},
-                            **{pose + 'Points': outline(seen) for pose, seen in poses.items()}})
-            for state, pose in (('Standing', 'standing'), ('Sitting', poses['sitting']), ('Sleeping', 'standing')):
-                data = []
-                def put(path, x, y, size=1, turn=0):
-                    part = {'path': path.split('.'), 'localPosition': [round(x / 100, 3), round(y / 100, 3)]}
-                    if turn: part['localRotation'] = turn
-                    if size != 1: part['localScale'] = [size, size, 1]
-                    data.append(part)
-                middle = top + body['chin']
-                small = body.get('small', scale)
-                put('visualData.bodyRenderer', 0, top)
-                put('visualData.headRenderer', 0, middle)
-                foot = point(pose, 'foot')
-                put('socketData.shoes', 0, foot[1])
-                put('visualData.leftShoe', foot[0], 0, small)
-                put('visualData.rightShoe', -foot[0], 0, small)
-                put('socketData.outfit', 0, top)
-                for side, name in ((1, 'left'), (-1, 'right')):
-                    put(f'socketData.{name}Hand', *point(pose, 'hand', side))
-                    put(f'socketData.glove{name.title()}', *point(pose, 'hand', side), small)
-                put('socketData.neck', *point(pose, 'neck'), head * 0.5 + small * 0.5)
-                put('socketData.accesory', *point(pose, 'chest'), small)
-                put('socketData.hat', 0, middle + 32 * head, head)
-                put('socketData.wig', 0, middle, head)
-                put('socketData.mouth', 0, middle - 35 * head)
-                for name in ('mask', 'glasses'): put('socketData.' + name, 0, middle + 5 * head, head)
-                states.append({'charType': age, 'charGender': gender, 'charState': state, 'data': data})
-    lines = lambda entries: ',\n'.join('    ' + json.dumps(entry) for entry in entries)
+                            **{pose + 'Points': outline(age, seen) for pose, seen in poses.items()}})
+            for state, pose in (('Standing', 'standing'), ('Sitting', sitting), ('Sleeping', 'standing')):
+                states.append({'charType': age, 'charGender': gender, 'charState': state, 'data': parts_of(age, pose)})
+
+    def lines(entries): return ',\n'.join('    ' + json.dumps(entry) for entry in entries)
     print('// Written by tools/people.py, which has the measures.\n{"type": "KTECharacterDataHolder", "statesSprites": [\n' +
           lines(sprites) + '\n], "positionInfos": {"allStates": [\n' + lines(states) + '\n]}}')
 

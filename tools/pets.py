@@ -50,23 +50,32 @@ SLOTH_DROP = 16.6  # of its head, when it sits: the game adds it
 COLOURS = ['#fff3dc', '#ffab55', '#ff8fa8', '#ffd94f', '#8fd870', '#6fc9ec', '#a98ae0', '#b98e6c', '#8b8796']
 
 
-def asleep(kind, body):
+def asleep(kind):
     """As if standing, but behind the edge of a basket, with the chin on it. What a pet wears isn't seen then."""
-    x, y = body['standing']['chin']
-    return dict(body['standing'], chin=(x - 4, max(y - 26, 30)), body=-18, turn=0 if kind in UPRIGHT else -6)
+    standing = KINDS[kind]['standing']
+    x, y = standing['chin']
+    return dict(standing, chin=(x - 4, max(y - 26, 30)), body=-18, turn=0 if kind in UPRIGHT else -6)
+
+
+def in_units(*pixels):
+    return [round(number / 100, 3) for number in pixels]
 
 
 def hull(points):
-    """Their outline, without what lies inside."""
-    points, halves = sorted(set(points)), []
-    for way in (points, points[::-1]):
+    """The corners of the smallest area without dents that has all points in it."""
+    points, corners = sorted(set(points)), []
+    for order in (points, points[::-1]):  # below, from left to right; then above, and back
         half = []
-        for p in way:
-            while len(half) > 1 and (half[-1][0] - half[-2][0]) * (p[1] - half[-2][1]) <= (half[-1][1] - half[-2][1]) * (p[0] - half[-2][0]):
-                half.pop()
-            half.append(p)
-        halves += half[:-1]
-    return [[round(x / 100, 3), round(y / 100, 3)] for x, y in halves]
+        for point in order:
+            while len(half) > 1 and not turns_left(half[-2], half[-1], point): half.pop()
+            half.append(point)
+        corners += half[:-1]
+    return [in_units(*corner) for corner in corners]
+
+
+def turns_left(a, b, c):
+    """Whether the way from a over b to c does."""
+    return (b[0] - a[0]) * (c[1] - a[1]) > (b[1] - a[1]) * (c[0] - a[0])
 
 
 def outline(kind, pose):
@@ -81,36 +90,47 @@ def outline(kind, pose):
     return hull(points)
 
 
+def parts_of(kind, state):
+    """Where the pictures and the places for clothes are, and how large."""
+    body, parts = KINDS[kind], []
+    pose = {'Standing': body['standing'], 'Sitting': body['sitting'], 'Sleeping': asleep(kind)}[state]
+
+    def put(path, x, y, scale=None, turn=0):
+        part = {'path': path.split('.'), 'localPosition': in_units(x, y)}
+        if turn: part['localRotation'] = turn
+        if scale: part['localScale'] = [round(scale[0], 3), round(scale[1], 3), 1]
+        parts.append(part)
+
+    def evenly(size): return None if size == 1 else (size, size)
+
+    mouth, eyes, top, size = body['head']
+    x, chin = pose['chin']
+    drop = SLOTH_DROP if (kind, state) == ('Sloth', 'Sitting') else 0
+    put('visualData.bodyTransform', 0, pose.get('body', 0))
+    put('visualData.headTransform', x, chin + drop, turn=pose.get('turn', 0))
+    put('socketData.hat', x, chin + top, evenly(size))
+    put('socketData.mouth', x, chin + mouth)
+    put('socketData.glasses', x, chin + eyes, evenly(size))
+    x, y, size, turn = pose['neck']
+    put('socketData.neck', x, y, evenly(size), turn)
+    x, y, width, height = pose['outfit']
+    isFromSide = state != 'Sitting' and kind not in UPRIGHT
+    drawn = (84, 70) if isFromSide else (96, 64)  # the size of the clothes' pictures
+    put('socketData.outfit', x, y, (width / drawn[0], height / drawn[1]))
+    for path, feet, others in (('shoesFront', 'front', 'back'), ('shoesBack', 'back', 'front')):
+        x, y, size = pose[feet if pose[feet][2] else others]  # only one pair is seen: either's shoes are there
+        put('socketData.' + path, x, y, evenly(size or 1))
+    return parts
+
+
 def layout():
-    outlines, states, voices = [], [], []
-    for kind, body in KINDS.items():
-        outlines.append({'charType': kind, **{pose + 'Points': outline(kind, pose) for pose in ('standing', 'sitting')}})
-        voices.append({'bodyType': kind, 'handSound': body['hand'], 'tapSounds': [body['voice']]})
-        for state, pose in (('Standing', body['standing']), ('Sitting', body['sitting']), ('Sleeping', asleep(kind, body))):
-            data = []
-            def put(path, x, y, across=1, up=None, turn=0):
-                part = {'path': path.split('.'), 'localPosition': [round(x / 100, 3), round(y / 100, 3)]}
-                if turn: part['localRotation'] = turn
-                if (across, up) != (1, None): part['localScale'] = [round(across, 3), round(across if up is None else up, 3), 1]
-                data.append(part)
-            mouth, eyes, top, size = body['head']
-            x, chin = pose['chin']
-            drop = SLOTH_DROP if (kind, state) == ('Sloth', 'Sitting') else 0
-            put('visualData.bodyTransform', 0, pose.get('body', 0))
-            put('visualData.headTransform', x, chin + drop, turn=pose.get('turn', 0))
-            put('socketData.hat', x, chin + top, size)
-            put('socketData.mouth', x, chin + mouth)
-            put('socketData.glasses', x, chin + eyes, size)
-            x, y, size, turn = pose['neck']
-            put('socketData.neck', x, y, size, turn=turn)
-            isFromSide = pose is not body['sitting'] and kind not in UPRIGHT
-            x, y, width, height = pose['outfit']
-            put('socketData.outfit', x, y, width / (84 if isFromSide else 96), height / (70 if isFromSide else 64))
-            for path, feet, others in (('shoesFront', 'front', 'back'), ('shoesBack', 'back', 'front')):
-                x, y, size = pose[feet if pose[feet][2] else others]  # only one pair is seen: either's shoes are there
-                put('socketData.' + path, x, y, size or 1)
-            states.append({'charType': kind, 'charState': state, 'data': data})
-    lines = lambda entries: ',\n'.join('    ' + json.dumps(entry) for entry in entries)
+    voices = [{'bodyType': kind, 'handSound': body['hand'], 'tapSounds': [body['voice']]} for kind, body in KINDS.items()]
+    outlines = [{'charType': kind, **{pose + 'Points': outline(kind, pose) for pose in ('standing', 'sitting')}}
+                for kind in KINDS]
+    states = [{'charType': kind, 'charState': state, 'data': parts_of(kind, state)}
+              for kind in KINDS for state in ('Standing', 'Sitting', 'Sleeping')]
+
+    def lines(entries): return ',\n'.join('    ' + json.dumps(entry) for entry in entries)
     print('// Written by tools/pets.py, which has the measures.\n{"type": "KTEPetDataHolder", "colorPalette": ' + json.dumps(COLOURS) +
           ', "settings": [\n' + lines(voices) + '\n], "statesSprites": [\n' + lines(outlines) +
           '\n], "positionInfos": {"allStates": [\n' + lines(states) + '\n]}}')

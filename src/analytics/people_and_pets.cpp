@@ -67,8 +67,7 @@ class FB_Character_Event : public KTBehaviour {
     Ref<KTDraggableObject> dragged;
     float tapped = -1;  // when a pet's tap was last told
 };
-DESCRIBE(FB_Character_Event)
-.NotSaved();
+DESCRIBE(FB_Character_Event).NotSaved();
 
 // Tells, with event names of its own, how often one chosen person or pet is moved, in any room.
 class FB_Character_UsageEvent : public KTBehaviour {
@@ -94,8 +93,7 @@ class FB_Character_UsageEvent : public KTBehaviour {
 
     bool shouldSendEvent = false;
 };
-DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference)
-.NotSaved();
+DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference).NotSaved();
 
 // ------------------------------------------------------------------------------------------------------ the little toy
 
@@ -105,8 +103,7 @@ class UA_Fizzorin_Click_Event : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override { FBManager::Tell("lv_num_fizzoran_interactions"); }
     void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
 };
-DESCRIBE(UA_Fizzorin_Click_Event)
-.NotSaved();
+DESCRIBE(UA_Fizzorin_Click_Event).NotSaved();
 
 // Counts how often one of these toys was in view when a room was left.
 class UA_Fizzorin_Rooms_Event : public KTBehaviour {
@@ -129,7 +126,6 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
 
     std::string room;
 };
-DESCRIBE(UA_Fizzorin_Rooms_Event)
-.NotSaved();
+DESCRIBE(UA_Fizzorin_Rooms_Event).NotSaved();
 
 }  // namespace

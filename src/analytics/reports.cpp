@@ -126,5 +126,4 @@ class Reports : public KTBehaviour {
     std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };
 DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);
-DESCRIBE(Reports, reports)
-.NotSaved();
+DESCRIBE(Reports, reports).NotSaved();

@@ -50,8 +50,7 @@ class FB_RoomsEventsHelper : public KTBehaviour {
     float entryTime = 0;
     bool isInterrupted = false;  // the app was in the background meanwhile
 };
-DESCRIBE(FB_RoomsEventsHelper)
-.NotSaved();
+DESCRIBE(FB_RoomsEventsHelper).NotSaved();
 
 // Tells what happens in all rooms: which of the town's clothes somebody puts on, and that a seed is planted or a
 // sticker used.
@@ -79,8 +78,7 @@ class FB_WearablesClothEvent : public KTBehaviour {
         if (!shared || shared->IsFromThisGame()) FBManager::Tell(event, kind, outfit->GetName());
     }
 };
-DESCRIBE(FB_WearablesClothEvent)
-.NotSaved();
+DESCRIBE(FB_WearablesClothEvent).NotSaved();
 
 namespace {
 
@@ -99,7 +97,6 @@ class FB_Outfit_UsageEvent : public KTBehaviour {
         if (isTracked) FBManager::Tell(eventName, parameterName, outfit->GetName());
     }
 };
-DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits)
-.NotSaved();
+DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits).NotSaved();
 
 }  // namespace

@@ -23,8 +23,7 @@ void ShowOnlyChild(const Transform* parent, int number) {
 
 void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture) {
     thing->Sprites()->MainSprite()->SetSprite(picture);
-    thing->Physics()->UpdateDragCollider();
-    thing->Physics()->UpdateSupportCollider();
+    thing->Physics()->UpdateColliders();
 }
 
 bool WasHeldFor(KTDraggableObject* thing, float seconds) {

@@ -50,8 +50,7 @@ class Logger : public KTBehaviour {
     bool isNew = false;
     std::optional<LogListener> hearing;
 };
-DESCRIBE(Logger, console, message)
-.NotSaved();
+DESCRIBE(Logger, console, message).NotSaved();
 METHODS(Logger, Clear);
 
 // Logs what happens while its thing is dragged over sockets. After it was dropped into one, its z stays 0.
@@ -82,8 +81,7 @@ class CustomScript : public KTBehaviour {
 
     bool isIn = false;
 };
-DESCRIBE(CustomScript)
-.NotSaved().NotPlaced("whatever a tester picks up gets it");
+DESCRIBE(CustomScript).NotSaved().NotPlaced("whatever a tester picks up gets it");
 
 // The space bar saves a picture of the thing that a finger has held last, without what is around it.
 class CaptureImage : public KTBehaviour {
@@ -117,7 +115,6 @@ class CaptureImage : public KTBehaviour {
 
     Ref<GameObject> target;
 };
-DESCRIBE(CaptureImage, name, width, height)
-.NotSaved();
+DESCRIBE(CaptureImage, name, width, height).NotSaved();
 
 }  // namespace

@@ -69,8 +69,7 @@ class SerializeGameObjectTest : public KTBehaviour {
     const std::filesystem::path outputFile = Folders::Data() / "prefab.bin";
     std::optional<RuntimeAssetDatabase> assetDatabase;
 };
-DESCRIBE(SerializeGameObjectTest, deleteButton)
-.NotSaved();
+DESCRIBE(SerializeGameObjectTest, deleteButton).NotSaved();
 METHODS(SerializeGameObjectTest, Serialize, Deserialize, DeleteSaveFile);
 
 }  // namespace

@@ -36,8 +36,7 @@ class TesterTools : public KTBehaviour {
 
     void Open(int page) { ShowOnly(pages, page - 1); }
 };
-DESCRIBE(TesterTools, pages)
-.NotSaved();
+DESCRIBE(TesterTools, pages).NotSaved();
 METHODS(TesterTools, Open);
 
 // Gives hearts and presents to the tester.
@@ -117,8 +116,7 @@ class Rewards : public KTBehaviour {
         day->SetText("day " + std::to_string(save->dailyGifts.currentWeekDay + 1));
     }
 };
-DESCRIBE(Rewards, hearts, day, giftsNamePrefix)
-.NotSaved();
+DESCRIBE(Rewards, hearts, day, giftsNamePrefix).NotSaved();
 METHODS(Rewards, AddHearts, NewDay, NewWeek, ShowHearts, ShowGifts, ResetGifts);
 
 // Brings the pet that is chosen into the middle of the view.
@@ -158,8 +156,7 @@ class PetCaller : public KTBehaviour {
 
     std::vector<Ref<KTEPetController>> pets;
 };
-DESCRIBE(PetCaller, names)
-.NotSaved();
+DESCRIBE(PetCaller, names).NotSaved();
 METHODS(PetCaller, Call);
 
 // Fetches, opens and deletes further towns.
@@ -237,8 +234,7 @@ class Packs : public KTBehaviour {
 
     Ref<AssetContentManager> manager;
 };
-DESCRIBE(Packs, names, places, state, link)
-.NotSaved();
+DESCRIBE(Packs, names, places, state, link).NotSaved();
 METHODS(Packs, Refresh, ChangeDownloadPath, Fetch, Load, Delete);
 
 }  // namespace

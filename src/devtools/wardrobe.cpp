@@ -251,8 +251,7 @@ class Wardrobe : public KTBehaviour {
     bool isSitting = false;
     Ref<GameObject> copy;
 };
-DESCRIBE(Wardrobe, kinds, pieces, ages, sexes, bodies, pace)
-.NotSaved();
+DESCRIBE(Wardrobe, kinds, pieces, ages, sexes, bodies, pace).NotSaved();
 METHODS(Wardrobe, Choose, Filter, ChoosePiece, ChooseBody, NextPiece, LastPiece, NextBody, LastBody, SetSitting,
         SetSlideShow, SetPace);
 

@@ -109,9 +109,7 @@ void GPSMapGame::GoToThisGame() {
     canvas->ShowScreen(UIScreen::Type::ParentalControl);
 }
 
-void GPSMapGameHandler::Start() {
-    Listen(gameButton->OnPointerDown, &GPSMapGameHandler::HandleGameButtonOnPointerDown);
-}
+void GPSMapGameHandler::Start() { Listen(gameButton->OnPointerDown, &Self::HandleGameButtonOnPointerDown); }
 
 void GPSMapGameHandler::HandleGameButtonOnPointerDown(Object*, Vector2) {
     const bool hasFree = freeGame && freeGame->IsGameInstalled();

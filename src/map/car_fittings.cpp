@@ -8,7 +8,7 @@
 #include "map/map_car.h"
 
 DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition, socketRigidbody, speed, open, close)
-.NotSaved();
+    .NotSaved();
 
 void GPSMapCarSlidingDoor::Awake() {
     Listen(clickable->OnPointerDown, &Self::Clicked);
@@ -145,7 +145,6 @@ class GPSMapCarSocketOffseter : public KTBehaviour {
             (*draggable)->SetLocalPositionX(x);
     }
 };
-DESCRIBE(GPSMapCarSocketOffseter, socket, offsetPerItem)
-.NotSaved();
+DESCRIBE(GPSMapCarSocketOffseter, socket, offsetPerItem).NotSaved();
 
 }  // namespace

@@ -15,8 +15,7 @@
 #include "shell/main_canvas.h"
 #include "ui/bottom_menu.h"
 
-DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup)
-.NotSaved();
+DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup).NotSaved();
 
 static bool IsInArrivalRoom() { return GPSMap::IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()); }
 
@@ -49,8 +48,7 @@ class GPSCarButton : public KTBehaviour {
   private:
     Ref<GPSMapCar> mapCar;
 };
-DESCRIBE(GPSCarButton)
-.NotSaved();
+DESCRIBE(GPSCarButton).NotSaved();
 
 // The sign that leads to the map, in the room where cars arrive. It is in view while a car is there.
 class GPSMapSign : public KTBehaviour {
@@ -61,8 +59,7 @@ class GPSMapSign : public KTBehaviour {
         SetActive(false);
     }
 };
-DESCRIBE(GPSMapSign)
-.NotSaved();
+DESCRIBE(GPSMapSign).NotSaved();
 
 int& SharedVersion() { return KTSaveManager::Instance()->commonData.mapVersion; }
 
@@ -156,7 +153,7 @@ void GPSLayout::RoomChanged(RoomInformations*) {
 void GPSLayout::ShowWayToMap() {
     if (!changeRoom) return;
     const auto cars = Cars();
-    const bool isCarThere = std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); });
+    const bool isCarThere = std::ranges::any_of(cars, [](auto& car) { return car->IsVisible(); });
     changeRoom->SetActive(isCarThere && IsInArrivalRoom());
 }
 

@@ -191,8 +191,7 @@ void GPSMapCar::ReassignCharactersToSockets() {
             if (menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject)) person->PullOutFromMenu();
             auto isFree = [&](auto& socket) { return socket && socket->CanRecieve(person->Draggable()); };
             auto freeSeat = sockets.begin() + std::min(seat, int(sockets.size()));
-            if (freeSeat == sockets.end() || !isFree(*freeSeat))
-                freeSeat = std::find_if(sockets.begin(), sockets.end(), isFree);
+            if (freeSeat == sockets.end() || !isFree(*freeSeat)) freeSeat = std::ranges::find_if(sockets, isFree);
             if (freeSeat != sockets.end()) (*freeSeat)->Receive(person->Draggable());
             item->UpdateCurrentGame();
             break;

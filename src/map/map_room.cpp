@@ -44,12 +44,12 @@ void GPSMap::Awake() {
     Listen(KTGameManager::Instance()->unfocused, &Self::UnFocused);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     if (auto rewards = GameObject::FindAny<KTDayReward>(Inactive::Include))
-        rewards->shouldNotShow.Add(this, &GPSMap::ShouldNotShowDayRewards);
+        rewards->shouldNotShow.Add(this, &Self::ShouldNotShowDayRewards);
 }
 
 void GPSMap::Start() {
-    Listen(goButton->OnPointerDown, &GPSMap::Navigate);
-    Listen(exitButton->OnPointerDown, &GPSMap::Back);
+    Listen(goButton->OnPointerDown, &Self::Navigate);
+    Listen(exitButton->OnPointerDown, &Self::Back);
     if (IsShown())  // the map may have been read again while a player looks at it
         RoomChanged(KTCameraManager::Instance()->CurrentRoom());
     else
@@ -97,7 +97,7 @@ void GPSMap::Back(Object*, Vector2) {
 void GPSMap::UpdateGamesStatus() {
     GPSAppHandler::GetInstalledApplications();
     for (auto* game : gameObject->AllBelow<GPSMapGame>(Inactive::Include)) {
-        Unlisten(game->onPressed, &GPSMap::PressedOnGame);
+        Unlisten(game->onPressed, &Self::PressedOnGame);
         if (game->IsThisGame()) {
             activeGame = game;
             ParkMarkers();
@@ -108,7 +108,7 @@ void GPSMap::UpdateGamesStatus() {
         }
         const bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();
         game->SetTextVisible(isAvailable);
-        if (isAvailable) Listen(game->onPressed, &GPSMap::PressedOnGame);
+        if (isAvailable) Listen(game->onPressed, &Self::PressedOnGame);
     }
 }
 

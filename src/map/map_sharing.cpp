@@ -89,7 +89,6 @@ class GPSResetCamera : public KTBehaviour {
         if (isEmpty && KTSaveManager::Instance()->roomInformations.lastRoom == GPSMap::kRoom) GPSMap::GoToArrivalRoom();
     }
 };
-DESCRIBE(GPSResetCamera)
-.NotSaved();
+DESCRIBE(GPSResetCamera).NotSaved();
 
 }  // namespace

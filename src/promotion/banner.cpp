@@ -41,8 +41,7 @@ class BaseBanner : public KTBehaviour {
 
     RoutineHandle showing;
 };
-DESCRIBE(BaseBanner, room, _groupKey, kind)
-.NotSaved();
+DESCRIBE(BaseBanner, room, _groupKey, kind).NotSaved();
 
 // The strip at the side: a button for the screen with all the family's apps, and below it those that aren't on this
 // device yet, a few at a time.
@@ -100,8 +99,7 @@ class VerticalBanner : public BaseBanner {
 
     std::vector<Ref<PromotionScreenGameElement>> _usedElements;
 };
-DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all)
-.NotSaved();
+DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all).NotSaved();
 
 // A small picture in a corner, which changes from app to app.
 class CornerBanner : public BaseBanner {
@@ -137,8 +135,7 @@ class CornerBanner : public BaseBanner {
     Ref<GameSlides> shown;
 };
 DESCRIBE(CornerBanner::ProviderVariant, Variant, Provider);
-DESCRIBE(CornerBanner, CornerBanners)
-.NotSaved();
+DESCRIBE(CornerBanner, CornerBanners).NotSaved();
 
 // A similar picture, wide and at the side.
 class HorizontalBanner : public CornerBanner {
@@ -148,7 +145,6 @@ class HorizontalBanner : public CornerBanner {
         kind = "horizontal";
     }
 };
-DESCRIBE(HorizontalBanner)
-.NotSaved();
+DESCRIBE(HorizontalBanner).NotSaved();
 
 }  // namespace

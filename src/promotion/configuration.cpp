@@ -96,7 +96,7 @@ template struct ABDynamicProperty<std::string>;
 bool GameInfo::IsSound() const {
     auto isPart = [](unsigned char letter) { return std::isalnum(letter) || letter == '.' || letter == '_'; };
     return !BundleIdentifier.empty() && std::isalpha(static_cast<unsigned char>(BundleIdentifier[0])) &&
-           std::all_of(BundleIdentifier.begin(), BundleIdentifier.end(), isPart);
+           std::ranges::all_of(BundleIdentifier, isPart);
 }
 
 const GamesGroup* OrvellaConfiguration::Group(std::string_view key) const {
@@ -110,15 +110,14 @@ bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& older) const 
     for (auto& group : older.Groups)
         for (auto& item : group.Items) olderGames.insert(item.GameInfoKey);
     auto isNew = [&](auto& item) { return !olderGames.contains(item.GameInfoKey); };
-    return std::any_of(Groups.begin(), Groups.end(),
-                       [&](auto& group) { return std::any_of(group.Items.begin(), group.Items.end(), isNew); });
+    return std::ranges::any_of(Groups, [&](auto& group) { return std::ranges::any_of(group.Items, isNew); });
 }
 
 bool OrvellaConfiguration::IsSound() const {
     constexpr size_t kMostGroups = 12, kMostGames = 24;
     auto isLong = [=](auto& group) { return group.Items.size() > kMostGames; };
     return !(Groups.empty() && PublicName.empty()) && Groups.size() <= kMostGroups &&
-           std::none_of(Groups.begin(), Groups.end(), isLong);
+           std::ranges::none_of(Groups, isLong);
 }
 
 void RequiredPropertiesList::AddUntyped(const std::string& key) {

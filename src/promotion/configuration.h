@@ -92,7 +92,7 @@ class RequiredPropertiesList {
   private:
     template <class T>
     static bool Has(const std::vector<T>& options, const std::string& key) {
-        return std::any_of(options.begin(), options.end(), [&](auto& option) { return option.Key == key; });
+        return std::ranges::any_of(options, [&](auto& option) { return option.Key == key; });
     }
 
     std::vector<std::pair<std::string, std::function<bool(const GamesGroup&)>>> _requiredProperties;

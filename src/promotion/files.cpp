@@ -9,8 +9,7 @@
 
 DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);
 DESCRIBE(DataHostingConfig, BaseUrl, FileInfos);
-DESCRIBE(WebTamrix, _configFileUrl, hosts)
-.NotSaved();
+DESCRIBE(WebTamrix, _configFileUrl, hosts).NotSaved();
 
 void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / "WebTamrix"); }
 void WebTamrix::Start() { initializing = StartRoutine(Initialize()); }
@@ -48,7 +47,7 @@ void WebTamrix::ReadList(const std::string& text) {
     if (!FromJson(text, list)) return;
     _basePath = list.BaseUrl;
     for (auto& file : list.FileInfos) _existingObjects.emplace(file.Key, file);
-    if (std::any_of(requested.begin(), requested.end(), [this](auto& key) { return IsNewer(key); })) OnNews();
+    if (std::ranges::any_of(requested, [this](auto& key) { return IsNewer(key); })) OnNews();
 }
 
 // The host's list may leave out the versions. Then a file that was downloaded once counts as new.

@@ -19,8 +19,7 @@ class AnimationController : public KTBehaviour {
 
     void ChooseRandomAnimation() { Get<Animator>()->SetTrigger(OneOf(idleAnimations)); }
 };
-DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue)
-.NotSaved();
+DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue).NotSaved();
 
 // Shows its parts one after the other, whenever it is switched on.
 class AnimationChainEnableElements : public KTBehaviour {
@@ -41,7 +40,6 @@ class AnimationChainEnableElements : public KTBehaviour {
         }
     }
 };
-DESCRIBE(AnimationChainEnableElements, gameObjectsToEnable, elementsPerSecond)
-.NotSaved();
+DESCRIBE(AnimationChainEnableElements, gameObjectsToEnable, elementsPerSecond).NotSaved();
 
 }  // namespace

@@ -41,7 +41,7 @@ bool IsWord(const Json& value) {
 
 bool IsPlain(const Json& value, double most) {
     auto isNumber = [=](auto& number) { return IsNumber(number, most); };
-    bool isList = value.is_array() && value.size() <= 4 && std::all_of(value.begin(), value.end(), isNumber);
+    bool isList = value.is_array() && value.size() <= 4 && std::ranges::all_of(value, isNumber);
     return value.is_boolean() || isNumber(value) || isList || IsWord(value);
 }
 

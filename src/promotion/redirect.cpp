@@ -104,7 +104,7 @@ void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGr
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
     };
     if (batches.empty()) system->After(kTogether, [this] { SendBatches(); });
-    auto batch = std::find_if(batches.begin(), batches.end(), fits);
+    auto batch = std::ranges::find_if(batches, fits);
     if (batch == batches.end())
         batches.push_back({customizer.FullPath, entry});
     else

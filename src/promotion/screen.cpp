@@ -46,8 +46,7 @@ class PromotionScreenGroupElement : public KTBehaviour {
 
     TimeSlicer _slicer{0.1f};
 };
-DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement)
-.NotSaved();
+DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement).NotSaved();
 
 // ---------------------------------------------------------------------------------------------------------- the screen
 
@@ -71,8 +70,7 @@ class PromotionScreen : public KTBehaviour {
 
     void Close() { Destroy(gameObject); }
 };
-DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefab)
-.NotSaved();
+DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefab).NotSaved();
 METHODS(PromotionScreen, Close);
 
 const struct : ISurroundings {
@@ -89,8 +87,7 @@ class TranslatedText : public KTBehaviour {
     std::string _key;
     void Start() override { ShowTranslated(Get<Text>(), _key); }
 };
-DESCRIBE(TranslatedText, _key)
-.NotSaved();
+DESCRIBE(TranslatedText, _key).NotSaved();
 
 // The switch for news of the makers' other apps. Only grown-ups can change it. It is hidden when there is no host to
 // ask.
@@ -113,8 +110,7 @@ class PromotionNewsSwitch : public KTBehaviour {
   private:
     static Ref<WebTamrix> Files() { return OrvellaSystem::Instance()->Files(); }
 };
-DESCRIBE(PromotionNewsSwitch, mark)
-.NotSaved();
+DESCRIBE(PromotionNewsSwitch, mark).NotSaved();
 METHODS(PromotionNewsSwitch, Ask);
 
 }  // namespace

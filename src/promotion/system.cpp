@@ -13,11 +13,9 @@
 #include "shell/translation.h"
 #include "ui/interface_button.h"
 
-DESCRIBE(OrvellaSystem, PromotionScreenProvider, balloon, hosts)
-.NotSaved().Needs<WebTamrix>();
+DESCRIBE(OrvellaSystem, PromotionScreenProvider, balloon, hosts).NotSaved().Needs<WebTamrix>();
 
-DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon)
-.NotSaved();
+DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon).NotSaved();
 
 void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Sprite>& picture,
                                       std::function<void()> whenOk) {
@@ -137,7 +135,7 @@ Routine OrvellaSystem::LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::v
     std::vector<Pending<std::string>> files;
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
     // Games on this device are shown without waiting for the host's. Those come later.
-    bool isAnyHere = std::any_of(files.begin(), files.end(), [](auto& file) { return !file->value.empty(); });
+    bool isAnyHere = std::ranges::any_of(files, [](auto& file) { return !file->value.empty(); });
     if (!isAnyHere)
         for (auto& file : files) co_await Ended(file);
     for (auto& file : files) {
@@ -159,7 +157,7 @@ void OrvellaSystem::ShowPromotionScreen() {
 
 void OrvellaSystem::AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler) {
     auto isLater = [&](auto& present) { return present->Order() > handler->Order(); };
-    auto place = std::find_if(_redirectHandlers.begin(), _redirectHandlers.end(), isLater);
+    auto place = std::ranges::find_if(_redirectHandlers, isLater);
     _redirectHandlers.insert(place, std::move(handler));
 }
 

@@ -10,13 +10,13 @@
 
 DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _isFreeGameObject, _isInstalledGameObject,
          _isWorkingGameObject, _noInternetGameObject, pressSound, placement)
-.NotSaved();
+    .NotSaved();
 METHODS(PromotionScreenGameElement, Click);
 DESCRIBE(GameSlides::AnimationEntry, BannerImage, IconImage);
 DESCRIBE(GameSlides, _entries, _titleText, _descriptionText, _isFreeGameObject, pressSound, _abTextureProperty,
          _descriptionPropertyKey, placement, _changeDisplayedGameDelay, _rectToScale, _defaultRezolutionWidth,
          _defaultRezolutionHeight)
-.NotSaved();
+    .NotSaved();
 METHODS(GameSlides, Click);
 
 void ShowTranslated(const Ref<Text>& text, const std::string& key) {

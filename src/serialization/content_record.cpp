@@ -206,13 +206,13 @@ const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const 
 
 // Whether the number is the hash of the class's name, or of a name that the class had before.
 static bool IsNameOf(int32_t name, const Type& type) {
-    return name == Hash(type.name) || std::any_of(type.oldNames.begin(), type.oldNames.end(),
-                                                  [&](auto& oldName) { return name == Hash(oldName); });
+    return name == Hash(type.name) ||
+           std::ranges::any_of(type.oldNames, [&](auto& oldName) { return name == Hash(oldName); });
 }
 
 bool ContentRecord::HasClass(const Type& type) const {
     auto isKnown = [&](auto& name) { return classes.contains(Hash(name)); };
-    return isKnown(type.name) || std::any_of(type.oldNames.begin(), type.oldNames.end(), isKnown);
+    return isKnown(type.name) || std::ranges::any_of(type.oldNames, isKnown);
 }
 
 const ContentRecord::Snapshot* ContentRecord::Find(const Entry& object, const Type& type, int index) const {

@@ -233,8 +233,7 @@ void DeserializationTree::AddComponents() {
 
 // A component may automatically add others that it needs, its companions. Their own records come later in the stream.
 Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type) {
-    auto companion =
-        std::find_if(companions.begin(), companions.end(), [&](auto* c) { return &c->GetType() == &type; });
+    auto companion = std::ranges::find_if(companions, [&](auto* c) { return &c->GetType() == &type; });
     if (companion != companions.end()) {
         Component* alreadyAdded = *companion;
         companions.erase(companion);

@@ -112,8 +112,8 @@ class Restoration::Batch {
                 restoration.nextRecord->Add(*thing.object);
         }
         std::erase_if(objects, [&](auto* object) {
-            return std::any_of(leavingObjects.begin(), leavingObjects.end(),
-                               [&](auto& top) { return object->transform->IsBelow(top->transform); });
+            return std::ranges::any_of(leavingObjects,
+                                       [&](auto& top) { return object->transform->IsBelow(top->transform); });
         });
     }
 
@@ -157,7 +157,7 @@ class Restoration::Batch {
     // Whether a saved thing keeps the place. For example, a hand keeps a basket into which a child has put something.
     bool IsOccupied(const Edits::Placement& newcomer, Transform* parent) const {
         auto children = parent->Children();
-        return newcomer.isAlone && std::any_of(children.begin(), children.end(), [&](auto* child) {
+        return newcomer.isAlone && std::ranges::any_of(children, [&](auto* child) {
                    return edits->IsTakenOut(*child->gameObject) && !edits->IsLeftInPlace(*child->gameObject);
                });
     }
@@ -284,7 +284,7 @@ class Restoration::Batch {
     // ------------------------------------------------------------------------------------------------ references
 
     static bool LeadSomewhere(const Originals::Parts& targets) {
-        return std::any_of(targets.begin(), targets.end(), [](auto& target) { return target.object.file; });
+        return std::ranges::any_of(targets, [](auto& target) { return target.object.file; });
     }
 
     // Lets the references lead to restored objects, or else to other objects of the scene.

@@ -7,12 +7,9 @@
 #include "engine/math/random.h"
 #include "engine/scene/game_object.h"
 
-DESCRIBE(FBAnalytics)
-.NotSaved();
-DESCRIBE(FBManager)
-.NotSaved().Needs<FBAnalytics>();
-DESCRIBE(AnalyticsEventsManager)
-.NotSaved();
+DESCRIBE(FBAnalytics).NotSaved();
+DESCRIBE(FBManager).NotSaved().Needs<FBAnalytics>();
+DESCRIBE(AnalyticsEventsManager).NotSaved();
 
 namespace {
 

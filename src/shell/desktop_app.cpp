@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 bool DesktopApp::IsName(const std::string& name) {
     auto isPart = [](char letter) { return std::islower(letter) || std::isdigit(letter) || letter == '.'; };
-    return std::all_of(name.begin(), name.end(), isPart) && name.find('.') != name.npos && name.front() != '.' &&
+    return std::ranges::all_of(name, isPart) && name.find('.') != name.npos && name.front() != '.' &&
            name.back() != '.' && name.find("..") == name.npos;
 }
 

@@ -12,7 +12,7 @@
 
 DESCRIBE(AssetContentManager::GamesData, id, name, sprite, scene);
 DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
-.NotSaved();
+    .NotSaved();
 
 namespace fs = std::filesystem;
 
@@ -28,7 +28,7 @@ fs::path AssetContentManager::Root() const {
 
 static bool IsPlain(const std::string& id) {
     auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '-'; };
-    return !id.empty() && std::all_of(id.begin(), id.end(), isPlain);
+    return !id.empty() && std::ranges::all_of(id, isPlain);
 }
 
 fs::path AssetContentManager::FolderOf(const std::string& id) const {

@@ -106,6 +106,6 @@ class LoadGame : public KTBehaviour {
     float turned = 0;
 };
 DESCRIBE(LoadGame, SceneToLoad, lowEndScene, ProgressText, LoadingImage, Rotation, backgroundSpriteRenderer, jingle)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -6,8 +6,7 @@
 #include "engine/device/device.h"
 #include "shell/parental_gate.h"
 
-DESCRIBE(UICanvasMainScene, popUpMessage, popUpNoSpace, popUpUnavailableGame, screenParentalControl)
-.NotSaved();
+DESCRIBE(UICanvasMainScene, popUpMessage, popUpNoSpace, popUpUnavailableGame, screenParentalControl).NotSaved();
 
 constexpr int kLittleSpace = 99;  // megabytes
 

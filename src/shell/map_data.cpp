@@ -10,8 +10,7 @@ DESCRIBE(MapDataItem, game_id, game_name, android_app_id, ios_app_id, url_scheme
          is_published_appstore, is_published_amazon);
 DESCRIBE(MapData, games);
 DESCRIBE(MapDataVersion, version);
-DESCRIBE(MapDataManager, host, hosts)
-.NotSaved();
+DESCRIBE(MapDataManager, host, hosts).NotSaved();
 
 constexpr auto kStoredVersion = "MAP_DATA_VERSION", kStoredMap = "MAP_DATA";
 

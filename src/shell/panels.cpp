@@ -4,21 +4,14 @@
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(UIObject, uniqueID)
-.NotSaved();
-DESCRIBE(UIClickable, type, scale)
-.NotSaved();
+DESCRIBE(UIObject, uniqueID).NotSaved();
+DESCRIBE(UIClickable, type, scale).NotSaved();
 METHODS(UIClickable, OnCompleteAnimation);
-DESCRIBE(UITextButton, txt)
-.NotSaved();
-DESCRIBE(UIScreen, type)
-.NotSaved();
-DESCRIBE(UIPopup, type)
-.NotSaved();
-DESCRIBE(UIPopUpMessage, btnOk)
-.NotSaved();
-DESCRIBE(UIPopUpMessageQuit)
-.NotSaved();
+DESCRIBE(UITextButton, txt).NotSaved();
+DESCRIBE(UIScreen, type).NotSaved();
+DESCRIBE(UIPopup, type).NotSaved();
+DESCRIBE(UIPopUpMessage, btnOk).NotSaved();
+DESCRIBE(UIPopUpMessageQuit).NotSaved();
 
 bool UIObject::Active() const { return gameObject->ActiveSelf(); }
 void UIObject::SetActive(bool on) { gameObject->SetActive(on); }
@@ -26,7 +19,7 @@ void UIObject::SetActive(bool on) { gameObject->SetActive(on); }
 void UIClickable::OnPointerClick(const Pointer&) {
     if (!isClickable) return;
     isClickable = false;
-    Tween::ScaleFrom(this, {scale, scale}, 0.2f).Unscaled().Then(this, &UIClickable::OnCompleteAnimation);
+    Tween::ScaleFrom(this, {scale, scale}, 0.2f).Unscaled().Then(this, &Self::OnCompleteAnimation);
 }
 
 void UIClickable::OnCompleteAnimation() {
@@ -63,8 +56,7 @@ class UILoading : public UIObject {
     void Update() override { transform->SetLocalEuler({0, 0, transform->LocalEuler().z + 100 * Time::Delta()}); }
     void OnDisable() override { transform->SetLocalEuler({}); }
 };
-DESCRIBE(UILoading)
-.NotSaved();
+DESCRIBE(UILoading).NotSaved();
 
 // A line that slides in from above.
 class NotificationPopup : public Component {
@@ -77,8 +69,7 @@ class NotificationPopup : public Component {
         Tween::Value(this, from.y, height, 0.5f, [=](float y) { rectangle->SetAnchoredPosition({from.x, y}); });
     }
 };
-DESCRIBE(NotificationPopup)
-.NotSaved();
+DESCRIBE(NotificationPopup).NotSaved();
 METHODS(NotificationPopup, Show, Hide);
 
 }  // namespace

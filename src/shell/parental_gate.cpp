@@ -4,10 +4,8 @@
 #include "engine/math/random.h"
 #include "shell/main_canvas.h"
 
-DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain, allowedMistakes)
-.NotSaved();
-DESCRIBE(UIScreenParentalControl, mathBoard, btnClose)
-.NotSaved();
+DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain, allowedMistakes).NotSaved();
+DESCRIBE(UIScreenParentalControl, mathBoard, btnClose).NotSaved();
 
 void UIMathBoard::Awake() {
     for (auto& button : txtBtnAnswers) Listen(button->OnClickThis, &Self::HandleClick);

@@ -7,10 +7,8 @@
 #include "engine/device/services.h"
 #include "engine/ui/selectable.h"
 
-DESCRIBE(UIPopUpPermission, Message, Ok, Exit, warningObject)
-.NotSaved();
-DESCRIBE(PermissionHandler, PermissionUi)
-.NotSaved();
+DESCRIBE(UIPopUpPermission, Message, Ok, Exit, warningObject).NotSaved();
+DESCRIBE(PermissionHandler, PermissionUi).NotSaved();
 METHODS(PermissionHandler, OpenSettings);
 
 namespace {

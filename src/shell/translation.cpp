@@ -12,8 +12,7 @@
 
 DESCRIBE(LanguageObject::TranslationEntry, key, data);
 DESCRIBE(LanguageObject, languageName, entrys);
-DESCRIBE(UserInterfaceTranslator, key)
-.NotSaved();
+DESCRIBE(UserInterfaceTranslator, key).NotSaved();
 
 // ---------------------------------------------------------------------------------------------------------- the tables
 
@@ -92,8 +91,7 @@ class UserInterfaceTranslatorTextMesh : public KTBehaviour {
         if (auto* data = TranslationManager::GetDataFromKey(key)) Get<TextMesh>()->SetText(*data);
     }
 };
-DESCRIBE(UserInterfaceTranslatorTextMesh, key)
-.NotSaved();
+DESCRIBE(UserInterfaceTranslatorTextMesh, key).NotSaved();
 
 // Writes the translation into a variable of the state machine on the same object.
 class UserInterfaceTranslatorStateMachine : public KTBehaviour {
@@ -106,8 +104,7 @@ class UserInterfaceTranslatorStateMachine : public KTBehaviour {
         Get<StateMachineFSM>()->Set<FsmString>(variableName, *data);
     }
 };
-DESCRIBE(UserInterfaceTranslatorStateMachine, key, variableName)
-.NotSaved();
+DESCRIBE(UserInterfaceTranslatorStateMachine, key, variableName).NotSaved();
 
 // Gives a text with signs in it, such as <b> and <color=#c03030>, another size or font in some languages.
 class TranslationExceptionRichText : public KTBehaviour {
@@ -131,8 +128,7 @@ class TranslationExceptionRichText : public KTBehaviour {
     }
 };
 DESCRIBE(TranslationExceptionRichText::LanguageObject, language, fontSize, fontAsset);
-DESCRIBE(TranslationExceptionRichText, list)
-.NotSaved();
+DESCRIBE(TranslationExceptionRichText, list).NotSaved();
 
 class UserInterfaceTranslatorRichText : public UserInterfaceTranslator {
     COMPONENT(UserInterfaceTranslatorRichText, UserInterfaceTranslator)
@@ -141,8 +137,7 @@ class UserInterfaceTranslatorRichText : public UserInterfaceTranslator {
         if (auto exception = Get<TranslationExceptionRichText>()) exception->Format();
     }
 };
-DESCRIBE(UserInterfaceTranslatorRichText)
-.NotSaved();
+DESCRIBE(UserInterfaceTranslatorRichText).NotSaved();
 
 // Gives the text on the same object another size or place in languages whose translation doesn't fit.
 class TranslationException : public KTBehaviour {
@@ -175,7 +170,6 @@ class TranslationException : public KTBehaviour {
     }
 };
 DESCRIBE(TranslationException::LanguageObject, language, fontSize, fontLineSpacing, position);
-DESCRIBE(TranslationException, list)
-.NotSaved();
+DESCRIBE(TranslationException, list).NotSaved();
 
 }  // namespace

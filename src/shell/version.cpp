@@ -21,7 +21,6 @@ class UIVersion : public Component {
                                Device::OperatingSystem() + "2");
     }
 };
-DESCRIBE(UIVersion)
-.NotSaved();
+DESCRIBE(UIVersion).NotSaved();
 
 }  // namespace

@@ -9,7 +9,7 @@ static constexpr float kOpenTime = 30;  // seconds without a press
 
 DESCRIBE(KTButtonListPopup, popSpeed, buttonsMaxSize, popMultiplier, popSound, onChildPressed, openClip, closeClip,
          elements, buttonType, mustBeClosed)
-.NotSaved();
+    .NotSaved();
 METHODS(KTButtonListPopup, ChildPressed, Show, Hide, HideInstant);
 
 void KTButtonListPopup::Start() {
@@ -40,8 +40,7 @@ void KTButtonListPopup::Clicked(KTInterfaceButton*) {
 
 void KTButtonListPopup::ChildPressed() {
     onChildPressed();
-    CancelAfter(&Self::Hide);
-    After(kOpenTime, &Self::Hide);
+    Postpone(kOpenTime, &Self::Hide);
 }
 
 void KTButtonListPopup::SetIsVisible(bool visible) {

@@ -17,8 +17,7 @@
 
 DESCRIBE(KTDayGiftItem, hideGiftOnStart, particleSystemPrefab, startPositon, RoomTag);
 DESCRIBE(KTDayReward::DayGift, checkedObject, coverObject, prize, currentDayText, dayImage, heartsCount, item);
-DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart)
-.NotSaved();
+DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart).NotSaved();
 METHODS(KTDayReward, GetDayReward);
 
 // -------------------------------------------------------------------------------------------------- the thing of a day

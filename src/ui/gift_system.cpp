@@ -17,8 +17,7 @@
 #include "ui/hearts_bar.h"
 #include "ui/rating.h"
 
-DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed)
-.NotSaved();
+DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed).NotSaved();
 
 constexpr auto kWon = "WonSinceStart";                    // numbers of the gifts that were won since the start
 constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";  // written by older builds
@@ -55,8 +54,7 @@ Routine KTGiftSystem::GiveBackHearts() {
     std::istringstream won(Preferences::GetString(kWon));
     const auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
     for (int id; won >> id;) {
-        const bool canBeWonAgain =
-            std::any_of(gifts.begin(), gifts.end(), [&](auto* gift) { return gift->IdentifierID() == id; });
+        const bool canBeWonAgain = std::ranges::any_of(gifts, [&](auto* gift) { return gift->IdentifierID() == id; });
         if (canBeWonAgain) hearts += KTHeartsUI::heartsRequiredForGift;
     }
     if (hearts) AddHearts(hearts);

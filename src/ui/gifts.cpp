@@ -72,8 +72,7 @@ void KTGiftItem::ComeHome() {
 
 // ----------------------------------------------------------------------------------------------------------- all gifts
 
-DESCRIBE(KTGiftsManager)
-.NotSaved();
+DESCRIBE(KTGiftsManager).NotSaved();
 
 std::vector<Ref<KTGiftItem>> KTGiftsManager::Available() {
     std::vector<Ref<KTGiftItem>> gifts;

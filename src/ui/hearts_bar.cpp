@@ -8,8 +8,7 @@
 #include "engine/scene/frame.h"
 #include "ui/gift_system.h"
 
-DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow)
-.NotSaved();
+DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow).NotSaved();
 METHODS(KTHeartsUI, CloseHeartBar);
 
 static int Count() { return KTSaveManager::Instance()->commonData.Hearts(); }
@@ -74,8 +73,7 @@ void KTHeartsUI::OpenHeartBar() {
     ShowHearts(Count());
     SetOpen(true);
     SetGlowing(false);
-    CancelAfter(&Self::CloseHeartBar);
-    After(4, &Self::CloseHeartBar);
+    Postpone(4, &Self::CloseHeartBar);
 }
 
 void KTHeartsUI::CloseHeartBar() { SetOpen(false); }

@@ -4,7 +4,7 @@
 #include "core/game/game_manager.h"
 
 DESCRIBE(KTInterfaceButton, buttonType, hideMoment, hideAtStart, pressSound, pointerDown, pointerUp, pointerClick)
-.NotSaved();
+    .NotSaved();
 
 void KTInterfaceButton::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);

@@ -41,6 +41,7 @@ class KTInventory : public Component {
     int maxItemsOnPage = 0, currentPage = 0;
 };
 DESCRIBE(KTInventory, listContainer, objects)
-.NotSaved().NotPlaced("it lays out one page and never turns it; no screen of the town is made like that");
+    .NotSaved()
+    .NotPlaced("it lays out one page and never turns it; no screen of the town is made like that");
 
 }  // namespace

@@ -12,7 +12,8 @@ DESCRIBE(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templa
          rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier, currentPage, loop,
          beginInPlace, persistentObjects, scrollAudio, scrollVolume, slideOffset, slideIn, slideOut, slideSpeed,
          monoDirection, scaleCurve, effectIn, effectOut, scaleSpeed, isStatic)
-.Key("rightButton", 1204661382).Key("leftButton", -1758300115);
+    .Key("rightButton", 1204661382)
+    .Key("leftButton", -1758300115);
 METHODS(KTEScrollableObjectList, ShowHideToggle, ShowPageByItemIndex);
 
 static const Vector3 kAway{0, 9999, 0};
@@ -89,7 +90,7 @@ void KTEScrollableObjectList::ShowHide(bool show) {
 }
 
 bool KTEScrollableObjectList::DoShow() const {
-    return showing && std::none_of(items.begin(), items.end(), [](auto& item) { return item.IsMoving(); });
+    return showing && std::ranges::none_of(items, [](auto& item) { return item.IsMoving(); });
 }
 
 void KTEScrollableObjectList::ShowNext(Object*, Vector2) {

@@ -2,8 +2,7 @@
 
 #include "engine/device/services.h"
 
-DESCRIBE(KTNativeInAppRating)
-.NotSaved();
+DESCRIBE(KTNativeInAppRating).NotSaved();
 
 constexpr float WaitForRatingAPI = 5;
 

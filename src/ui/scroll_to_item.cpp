@@ -45,8 +45,7 @@ class ScrollRectEnsureVisible : public Component {
         return {world.x + world.width / 2, world.y + world.height / 2};
     }
 };
-DESCRIBE(ScrollRectEnsureVisible, Viewport)
-.NotSaved();
+DESCRIBE(ScrollRectEnsureVisible, Viewport).NotSaved();
 METHODS(ScrollRectEnsureVisible, Show);
 
 }  // namespace

@@ -55,8 +55,7 @@ class GrownUpSettings : public KTBehaviour {
         for (auto& part : {panel, confirmation}) part->SetActive(part == shown);
     }
 };
-DESCRIBE(GrownUpSettings, panel, confirmation, volume, reports)
-.NotSaved();
+DESCRIBE(GrownUpSettings, panel, confirmation, volume, reports).NotSaved();
 METHODS(GrownUpSettings, Open, Close, StartAnew, SetVolume, SetReports);
 
 const struct : ISurroundings {

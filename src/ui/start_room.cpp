@@ -25,8 +25,7 @@ class RoomMainMenu : public KTBehaviour {
         btnPlay->SetActive(true);
     }
 };
-DESCRIBE(RoomMainMenu, titleAnimations, btnPlay)
-.NotSaved();
+DESCRIBE(RoomMainMenu, titleAnimations, btnPlay).NotSaved();
 
 // The house button in the corner of every room. It leads to the start screen, from where a player reaches all places.
 class WayHome : public KTBehaviour {
@@ -41,7 +40,6 @@ class WayHome : public KTBehaviour {
         KTCameraManager::Instance()->GoToRoom(startRoom, 0.5f);
     }
 };
-DESCRIBE(WayHome)
-.NotSaved();
+DESCRIBE(WayHome).NotSaved();
 
 }  // namespace

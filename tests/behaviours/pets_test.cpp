@@ -189,7 +189,7 @@ TEST_F(PetsTest, EatAndDrinkFromTheirBowls) {
     Frame::Advance(5);
     auto portions = [&] {
         auto seen = bowl->AllBelow<SpriteRenderer>();
-        return std::count_if(seen.begin(), seen.end(), [](auto* picture) {
+        return std::ranges::count_if(seen, [](auto* picture) {
             return picture->GetSprite() && picture->GetSprite()->GetName() == "pets/kibble";
         });
     };

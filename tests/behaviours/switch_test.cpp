@@ -71,9 +71,8 @@ TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
     Open(R"({"use": "Standing", "at": [0, 2], "picture": "street/street_lamp"})");
     auto knocks = [] {
         auto sounds = GameObject::FindAll<AudioSource>();
-        return std::any_of(sounds.begin(), sounds.end(), [](auto* sound) {
-            return sound->IsPlaying() && sound->clip && sound->clip->GetName() == "knock";
-        });
+        return std::ranges::any_of(
+            sounds, [](auto* sound) { return sound->IsPlaying() && sound->clip && sound->clip->GetName() == "knock"; });
     };
     for (Vector2 wall : {Vector2(3, 4), {0.7f, 2.5f}}) {  // the second place is beside the post
         Touch(wall);

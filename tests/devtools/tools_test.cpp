@@ -117,7 +117,7 @@ TEST_F(ToolsTest, APetComesWhenItIsCalled) {
     TakePicture("Tools for pets", kPhone);
     At<Dropdown>("Tools/Bar/Pets/Top/Name")->Hide();
     auto all = GameObject::FindAll<KTEPetController>();
-    auto called = std::find_if(all.begin(), all.end(), [&](auto* pet) { return pet->GetName() == pets.back().text; });
+    auto called = std::ranges::find_if(all, [&](auto* pet) { return pet->GetName() == pets.back().text; });
     ASSERT_NE(called, all.end());
     EXPECT_NEAR((*called)->WorldPosition().x, KTCameraManager::Instance()->CameraTransform()->Position().x, 0.5f);
 }

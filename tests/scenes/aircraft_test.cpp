@@ -3,7 +3,6 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
-#include "engine/device/device.h"
 #include "engine/ui/canvas.h"
 #include "locations/aircraft/flight.h"
 
@@ -11,16 +10,44 @@ namespace {
 
 struct Aircraft : Visit {
     // Boards an aircraft. People who leave it in the air come down in the sky, over the tower.
-    void Board(const std::string& first) {
-        std::vector<std::string> others{"Cabin", "Cockpit", "Sky", "Control room"};
-        std::erase(others, first);
-        Open(first, others);
-    }
+    void Board(const std::string& room) { OpenFirst(room, {"Cabin", "Cockpit", "Sky", "Control room"}); }
 
     static void StartEngine() { Touch("Cockpit/Console/Engine"); }
     static void PullLever() { Touch("Cockpit/Console/Speed lever"); }
+    static void TakeOff() {
+        StartEngine();
+        PullLever();
+        Wait(kFlight);
+    }
+
     static bool IsFlying() { return At<KTCAirportSpeedLever>("Cockpit/Console/Speed lever")->inAir; }
     static constexpr float kFlight = 5.5f;  // seconds until the lever is free again
+
+    static KTECharacterController* Person(const std::string& name) {
+        for (auto* person : KTECharacterController::characters)
+            if (person->GetName() == name) return person;
+        throw std::runtime_error(name + " is lost");
+    }
+
+    static void TouchDoor() {
+        Touch("Cabin/Entrance/Door");
+        Wait(2.5f);
+    }
+
+    static void HoldIntoDoor(const std::string& person) {
+        GoTo("Cabin", Place("Cabin").x);
+        Take(Person(person)->gameObject->Path());
+        CarryTo(Place("Cabin/Entrance") + Vector2(0, 0.1f));
+        Wait(1.2f);
+        Release();
+        Wait(1);
+    }
+
+    static void JumpOut(const std::string& person) {
+        HoldIntoDoor(person);
+        ASSERT_EQ(Room(), "Sky") << person;
+        EXPECT_FALSE(At<Canvas>("OverlayCanvas")->Enabled()) << "the menus are away";
+    }
 };
 
 TEST_F(Aircraft, TakesOffAndLands) {
@@ -45,83 +72,45 @@ TEST_F(Aircraft, TakesOffAndLands) {
 TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
     Board("Cabin");
     EXPECT_FALSE(IsThere("Entrance/Way out"));
-    Touch("Entrance/Door");
-    Wait(2.5f);
+    TouchDoor();
     EXPECT_TRUE(IsThere("Entrance/Way out/To the gate"));
-    StartEngine();
-    PullLever();
-    Wait(kFlight);
+    TakeOff();
     EXPECT_FALSE(IsThere("Entrance/Way out")) << "nobody takes off with an open door";
-    Touch("Entrance/Door");
-    Wait(2.5f);
+    TouchDoor();
     EXPECT_TRUE(IsThere("Entrance/Way out/Into the sky"));
     EXPECT_FALSE(IsThere("Entrance/Way out/To the gate"));
 }
 
 TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     Board("Cabin");
-    auto boy = [] {
-        for (auto* person : KTECharacterController::characters)
-            if (person->GetName() == "Holidaymaker") return person;
-        throw std::runtime_error("he is lost");
-    };
-    auto holdIntoDoor = [&] {
-        GoTo("Cabin", Place("Cabin").x);
-        Take(boy()->gameObject->Path());
-        CarryTo(Place("Entrance") + Vector2(0, 0.1f));
-        Wait(1.2f);
-        Release();
-        Wait(1);
-    };
-    auto openDoor = [] {
-        Touch("Cabin/Entrance/Door");
-        Wait(2.5f);
-    };
-    StartEngine();
-    PullLever();
-    Wait(kFlight);
+    const std::string boy = "Holidaymaker";
+    TakeOff();
     GoTo("Cabin", Place("Cabin").x);
     EXPECT_FALSE(IsThere("Down to the apron")) << "the ground is far below";
-    holdIntoDoor();
+    HoldIntoDoor(boy);
     ASSERT_EQ(Room(), "Cabin") << "the door is shut";
-    openDoor();
-    holdIntoDoor();
+    TouchDoor();
+    HoldIntoDoor(boy);
     ASSERT_EQ(Room(), "Sky");
-    EXPECT_TRUE(boy()->gameObject->Below<KTEParachuteFixer>());
-    const float height = boy()->WorldPosition().y;
+    EXPECT_TRUE(Person(boy)->gameObject->Below<KTEParachuteFixer>());
+    const float height = Person(boy)->WorldPosition().y;
     Wait(3);
-    EXPECT_LT(boy()->WorldPosition().y, height - 1);
-    EXPECT_GT(boy()->WorldPosition().y, 2);
+    EXPECT_LT(Person(boy)->WorldPosition().y, height - 1);
+    EXPECT_GT(Person(boy)->WorldPosition().y, 2);
     OpenAgain();
-    EXPECT_EQ(RoomOf(boy()), "Sky");
-    EXPECT_LT(boy()->WorldPosition().y, 2) << "nobody hangs in the air";
-    Take(boy()->gameObject->Path());
+    EXPECT_EQ(RoomOf(Person(boy)), "Sky");
+    EXPECT_LT(Person(boy)->WorldPosition().y, 2) << "nobody hangs in the air";
+    Take(Person(boy)->gameObject->Path());
     GoTo("Cabin", Place("Cabin").x);
     CarryTo(Place("Cabin") + Vector2(-7, 0.6f));
     Drop();
-    openDoor();
-    holdIntoDoor();
-    EXPECT_EQ(RoomOf(boy()), "Cabin") << "it stands on the ground";
+    TouchDoor();
+    HoldIntoDoor(boy);
+    EXPECT_EQ(RoomOf(Person(boy)), "Cabin") << "it stands on the ground";
 }
 
-// They arrive wherever the camera looks by then, and whatever fingers do meanwhile.
-TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
+TEST_F(Aircraft, NobodyLeavesItWhileItBurns) {
     OpenRooms({"Cabin", "Cockpit", "Sky", "Airport"});
-    auto who = [](const std::string& name) {
-        for (auto* person : KTECharacterController::characters)
-            if (person->GetName() == name) return person;
-        throw std::runtime_error(name + " is lost");
-    };
-    auto jump = [&](const std::string& name) {
-        GoTo("Cabin", Place("Cabin").x);
-        Take(who(name)->gameObject->Path());
-        CarryTo(Place("Entrance") + Vector2(0, 0.1f));
-        Wait(1.2f);
-        Release();
-        Wait(1);
-        ASSERT_EQ(Room(), "Sky") << name;
-        EXPECT_FALSE(At<Canvas>("OverlayCanvas")->Enabled()) << "the menus are away";
-    };
     const std::string fuses = "Cockpit/Fuse box/";
     StartEngine();
     PullLever();
@@ -129,42 +118,51 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     Wait(13);
     ASSERT_TRUE(At<KTEFire>(fuses + "Fire")->IsBurning());
     GoTo("Cabin", Place("Cabin").x);
-    Touch("Cabin/Entrance/Door");
-    Wait(2.5f);
-
-    jump("Holidaymaker");
-    EXPECT_FALSE(At<KTEFire>(fuses + "Fire")->IsBurning()) << "nobody leaves a burning aircraft";
+    TouchDoor();
+    JumpOut("Holidaymaker");
+    EXPECT_FALSE(At<KTEFire>(fuses + "Fire")->IsBurning()) << "it is put out first";
     EXPECT_TRUE(IsThere(fuses + "Wire"));
-    Vector2 there = who("Holidaymaker")->WorldPosition();
-    Press(there + Vector2(0, 1));
-    Move(there + Vector2(4, -3), 20);
+}
+
+// They arrive wherever the camera looks by then, and whatever fingers do meanwhile.
+TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
+    OpenRooms({"Cabin", "Cockpit", "Sky", "Airport"});
+    TakeOff();
+    GoTo("Cabin", Place("Cabin").x);
+    TouchDoor();
+
+    JumpOut("Holidaymaker");
+    const Vector2 inTheSky = Person("Holidaymaker")->WorldPosition();
+    Press(inTheSky + Vector2(0, 1));
+    Move(inTheSky + Vector2(4, -3), 20);
     Release();
-    EXPECT_GT(who("Holidaymaker")->WorldPosition().y, 3) << "nobody is pulled out of the sky";
+    EXPECT_GT(Person("Holidaymaker")->WorldPosition().y, 3) << "nobody is pulled out of the sky";
     Wait(7.8f);
     ASSERT_EQ(Room(), "Airport");
-    EXPECT_GT(who("Holidaymaker")->WorldPosition().y, 3) << "he comes down there";
+    EXPECT_GT(Person("Holidaymaker")->WorldPosition().y, 3) << "he comes down there";
     Wait(4);
-    EXPECT_LT(who("Holidaymaker")->WorldPosition().y, 1.5f);
+    EXPECT_LT(Person("Holidaymaker")->WorldPosition().y, 1.5f);
 
-    jump("Film star");
+    JumpOut("Film star");
     float crowd = Place("Airport").x + 8;
     for (auto* person : KTECharacterController::characters) {
-        if (person->IsInMenu() && crowd > Place("Airport").x - 8)
-            person->Visibility()->SetWorldPosition({std::exchange(crowd, crowd - 1.6f), 0.6f});
+        if (!person->IsInMenu() || crowd <= Place("Airport").x - 8) continue;
+        person->Visibility()->SetWorldPosition({crowd, 0.6f});
+        crowd -= 1.6f;
     }
     Wait(14);
-    EXPECT_EQ(RoomOf(who("Film star")), "Airport") << "the only free place is at its other end";
-    EXPECT_GT(Distance(who("Film star")->WorldPosition(), who("Holidaymaker")->WorldPosition()), 1);
-    jump("Flight attendant");
+    EXPECT_EQ(RoomOf(Person("Film star")), "Airport") << "the only free place is at its other end";
+    EXPECT_GT(Distance(Person("Film star")->WorldPosition(), Person("Holidaymaker")->WorldPosition()), 1);
+    JumpOut("Flight attendant");
     GoTo("Control room", 0);
     Wait(12);
     EXPECT_EQ(Room(), "Control room") << "nobody is fetched from where he went";
-    jump("Pianist");
+    JumpOut("Pianist");
     OpenAgain();
     for (auto* name : {"Holidaymaker", "Film star", "Flight attendant", "Pianist"}) {
-        EXPECT_EQ(RoomOf(who(name)), "Airport") << name;
-        EXPECT_LT(who(name)->WorldPosition().y, 1.9f) << name;
-        Take(who(name)->gameObject->Path());
+        EXPECT_EQ(RoomOf(Person(name)), "Airport") << name;
+        EXPECT_LT(Person(name)->WorldPosition().y, 1.9f) << name;
+        Take(Person(name)->gameObject->Path());
         Drop();
     }
 }
@@ -374,8 +372,7 @@ TEST_F(Aircraft, ACarThatLeavesIsGoneAlsoAfterAPause) {
     ASSERT_TRUE(IsThere("Things/Hold"));
     Touch("Chooser/Go");
     Wait(0.5f);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(4);
     EXPECT_FALSE(IsThere("Things/Hold"));
     Touch("Chooser/Go");
@@ -400,10 +397,10 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
         Wait(3);
     }
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3")) << "it pumps once a visit";
-    const float there = Place("Fuel truck").x;
+    const float parked = Place("Fuel truck").x;
     Touch("Chooser/Go");
     Wait(0.8f);
-    EXPECT_EQ(Place("Fuel truck").x, there) << "the hose comes in first";
+    EXPECT_EQ(Place("Fuel truck").x, parked) << "the hose comes in first";
     Wait(6);
     EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
     Touch("Chooser/Go");

@@ -9,9 +9,28 @@ namespace {
 
 struct Airport : Visit {
     void OpenAll(const std::string& first) {
-        std::vector<std::string> others{"Airport", "Baggage", "Security", "Airport shops", "Gate", "Runway"};
-        std::erase(others, first);
-        Open(first, others);
+        OpenFirst(first, {"Airport", "Baggage", "Security", "Airport shops", "Gate", "Runway"});
+    }
+
+    static void CheckIn(const std::string& suitcase) {
+        Put(suitcase, "Airport/Things/Check-in desk/Scale");
+        Wait(2.5f);
+        ASSERT_TRUE(IsThere(kBelt));
+    }
+
+    // The belt carries the suitcase through the X-ray. Returns the picture of the beacon that judges the suitcase.
+    static std::string BeaconAfterXray() {
+        Touch("Baggage/Things/Lever/Right");
+        Wait(3.5f);
+        return Seen("Baggage/Things/Conveyor/Beacon/Dome");
+    }
+
+    static void FlyThereAndBack() {
+        Touch("Cockpit/Console/Engine");
+        for (int leg = 0; leg < 2; ++leg) {
+            Touch("Cockpit/Console/Speed lever");
+            Wait(5.5f);
+        }
     }
 
     // Whether the thing lies loose anywhere in the room.
@@ -22,7 +41,7 @@ struct Airport : Visit {
     }
 
     static float Height(const std::string& ticket) { return At(ticket + "/Pictures")->transform->LocalScale().y; }
-    static constexpr const char* kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
+    static inline const std::string kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
 };
 
 // A child weighs the suitcase, looks through it, drives it out and loads it, and is called away twice.
@@ -32,13 +51,9 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
                       beltCar = "Apron/Conveyor car/";
     Touch(packed);
     Put("Attic/Things/locker_green/Middle/Duck", packed + "/Inside");
-    Put(packed, "Airport/Things/Check-in desk/Scale");
-    Wait(2.5f);
-    ASSERT_TRUE(IsThere(kBelt));
-    EXPECT_EQ(Seen(std::string(kBelt) + "/Sign"), "airport_parts/sign_good");
-    Touch("Baggage/Things/Lever/Right");
-    Wait(3.5f);
-    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
+    CheckIn(packed);
+    EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_good");
+    EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_green");
     OpenAgain();
 
     Put(kBelt, "Baggage" + car + "Platform");
@@ -54,11 +69,7 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     ASSERT_TRUE(IsThere(hold + "Luggage/Suitcase"));
     OpenAgain();
 
-    Touch("Cockpit/Console/Engine");
-    for (int leg = 0; leg < 2; ++leg) {
-        Touch("Cockpit/Console/Speed lever");
-        Wait(5.5f);
-    }
+    FlyThereAndBack();
     Touch(beltCar + "Down");
     for (int i = 0; i < 60 && !IsIn("Apron", "Suitcase"); ++i) Wait(0.5f);
     Touch(beltCar + "Down");
@@ -79,12 +90,9 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_FALSE(IsThere(kBelt));
     OpenAgain();
     ASSERT_TRUE(IsThere(kBelt)) << "it has arrived at the latest when the town is saved";
-    EXPECT_EQ(Seen(std::string(kBelt) + "/Sign"), "airport_parts/sign_empty");
+    EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_empty");
 
-    const std::string lever = "Baggage/Things/Lever/";
-    Touch(lever + "Right");
-    Wait(3.5f);
-    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
+    EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_green");
     Wait(4);
     EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
     const float end = Place(kBelt).x;
@@ -93,7 +101,7 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     OpenAgain();
     EXPECT_NEAR(Place(kBelt).x, end, 0.01f);
 
-    Touch(lever + "Left");
+    Touch("Baggage/Things/Lever/Left");
     Wait(9);
     EXPECT_TRUE(IsIn("Airport", "Suitcase"));
     OpenAgain();
@@ -115,10 +123,11 @@ TEST_F(Airport, SuitcasesQueueAtTheEndOfTheBelt) {
     }
     Touch("Baggage/Things/Lever/Right");
     Wait(9);
-    auto& all = At<KTSocket>("Baggage/Things/Conveyor/Belt")->DraggablesList();
-    ASSERT_EQ(all.size(), 3u);
-    for (size_t i = 0; i < all.size(); ++i)
-        EXPECT_GT(std::abs(all[i]->WorldPosition().x - all[(i + 1) % all.size()]->WorldPosition().x), 1);
+    auto& suitcases = At<KTSocket>("Baggage/Things/Conveyor/Belt")->DraggablesList();
+    ASSERT_EQ(suitcases.size(), 3u);
+    for (size_t i = 0; i < suitcases.size(); ++i)
+        EXPECT_GT(std::abs(suitcases[i]->WorldPosition().x - suitcases[(i + 1) % suitcases.size()]->WorldPosition().x),
+                  1);
 }
 
 TEST_F(Airport, TheScaleWantsLuggageAlone) {
@@ -167,13 +176,9 @@ TEST_F(Airport, TheCheckFindsASnake) {
     Wait(0.5f);
     Put("Things/Floor/Snake", "Airport/Things/Floor/Suitcase/Inside");
     ASSERT_TRUE(IsThere("Airport/Things/Floor/Suitcase/Inside/Snake"));
-    Put("Airport/Things/Floor/Suitcase", "Airport/Things/Check-in desk/Scale");
-    Wait(2.5f);
-    ASSERT_TRUE(IsThere(kBelt));
-    EXPECT_EQ(Seen(std::string(kBelt) + "/Sign"), "airport_parts/sign_bad");
-    Touch("Baggage/Things/Lever/Right");
-    Wait(3.5f);
-    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_red");
+    CheckIn("Airport/Things/Floor/Suitcase");
+    EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_bad");
+    EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_red");
 }
 
 TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
@@ -484,22 +489,22 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
                                                          {"Airport/Scale sign", "/Bag"},
                                                          {"Airport shops/Shop sign", "/Bag"},
                                                          {"Security/Fire button", "/Button"}};
-    auto rest = [&] {
-        std::vector<Vector3> all;
+    auto positions = [&] {
+        std::vector<Vector3> values;
         for (auto& [sign, part] : signs) {
             for (auto* moved = At(sign + part)->transform; auto& value : {moved->LocalPosition(), moved->LocalScale()})
-                all.push_back(value);
+                values.push_back(value);
         }
-        return all;
+        return values;
     };
-    const auto before = rest();
+    const auto before = positions();
     const std::string corner = "Airport shops/Things/Photo corner/";
     for (auto& [sign, part] : signs) Touch(sign);
     Wait(0.2f);
-    EXPECT_NE(rest(), before);
+    EXPECT_NE(positions(), before);
     Touch(corner + "Switch");
     OpenAgain();
-    EXPECT_EQ(rest(), before);
+    EXPECT_EQ(positions(), before);
     EXPECT_TRUE(IsThere(corner + "Left/Light") && IsThere(corner + "Right/Light")) << "they had begun to flicker";
 }
 

@@ -10,9 +10,18 @@
 namespace {
 
 struct AmusementTest : Visit {
-    static int Written(const std::string& path) {
-        auto text = At<TextMesh>(path)->Text();
+    static int Number(const std::string& display) {
+        auto text = Written(display);
         return text.empty() ? 0 : std::stoi(text);
+    }
+
+    // Throws a ball of the hoops with a flick.
+    static void Flick(const std::string& ball, float wait = 2) {
+        const Vector2 place = Middle("Things/Hoops/Rack/" + ball);
+        Press(place);
+        Move(place + Vector2(0, 0.9f), 4);
+        Release();
+        Wait(wait);
     }
 
     static int TicketsIn(const std::string& place) { return At<KTSocket>(place)->Count(); }
@@ -45,9 +54,9 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     Wait(3);
     Touch(moles + "Panel/Play");
     HitMoles(12);
-    EXPECT_GE(Written(moles + "Board/Points"), 5);
+    EXPECT_GE(Number(moles + "Board/Points"), 5);
     OpenAgain();
-    int best = Written(moles + "Board/Best");
+    int best = Number(moles + "Board/Best");
     EXPECT_GE(best, 5) << "a game that was cut off by the end of the day counts";
     Wait(2);
     Touch(moles + "Panel/Tickets");
@@ -55,15 +64,15 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     ASSERT_EQ(TicketsIn(moles + "Panel/Mouth"), 1);
     Put(moles + "Panel/Mouth/Ticket", machine + "Slot");
     Wait(2);
-    int tickets = Written(machine + "Tickets");
+    int tickets = Number(machine + "Tickets");
     EXPECT_GE(tickets, 1);
     EXPECT_EQ(TicketsIn(machine + "Slot"), 0) << "it is swallowed";
     OpenAgain();
-    EXPECT_EQ(Written(machine + "Tickets"), tickets);
+    EXPECT_EQ(Number(machine + "Tickets"), tickets);
     Wait(2);
     Touch(machine + "1/Price");
     Wait(1);
-    EXPECT_EQ(Written(machine + "Tickets"), tickets - 1);
+    EXPECT_EQ(Number(machine + "Tickets"), tickets - 1);
     const std::string open = Seen(machine + "Flap");
     OpenAgain();
     Wait(1);
@@ -105,27 +114,27 @@ TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
         Wait(3);
     };
     pay(3);
-    EXPECT_EQ(Written(machine + "Tickets"), 3);
+    EXPECT_EQ(Number(machine + "Tickets"), 3);
     pay(3);
-    EXPECT_EQ(Written(machine + "Tickets"), 4) << "as much as its dearest prize";
+    EXPECT_EQ(Number(machine + "Tickets"), 4) << "as much as its dearest prize";
     auto change = GameObject::FindAll<KTCVimble1GameTicket>();
-    EXPECT_TRUE(std::any_of(change.begin(), change.end(), [](auto* ticket) {
+    EXPECT_TRUE(std::ranges::any_of(change, [](auto* ticket) {
         return ticket->Value() == 2 && !ticket->template Above<KTSocket>();
     })) << "the rest comes back";
     Touch(machine + "4/Price");
     Touch(machine + "4/Price");
     Wait(1);
     EXPECT_EQ(TicketsIn(machine + "Tray"), 1);
-    EXPECT_EQ(Written(machine + "Tickets"), 0);
+    EXPECT_EQ(Number(machine + "Tickets"), 0);
 }
 
 TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Open("Prize hall");
     const std::string claw = "Things/Octopus/";
     auto toys = [&] { return At(claw + "Tray")->AllBelow<KTDraggableObject>().size(); };
-    auto steer = [&](float way) {
+    auto steer = [&](float direction) {
         Press(Middle(claw + "Stick"));
-        Move(Middle(claw + "Stick") + Vector2(way, 0), 3);
+        Move(Middle(claw + "Stick") + Vector2(direction, 0), 3);
         Wait(3);
         Release();
     };
@@ -140,8 +149,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
         return looks;
     };
     const std::string wanted = heap();
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     EXPECT_EQ(heap(), wanted) << "a pause changes no toy";
     for (bool isFalling : {false, true}) {
@@ -199,17 +207,17 @@ TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
     Touch(orchard + "Panel/Play");
     Press(Place(orchard + "Screen"));
     for (int frames = 0; frames < 20 * 30; ++frames) {
-        Vector2 next(0, 100);
+        Vector2 lowest(0, 100);
         for (auto* fruit : At(orchard + "Screen/Falling")->transform->Children())
-            if (fruit->Position().y < next.y && !NameContains(fruit->gameObject, "Bomb")) next = fruit->Position();
-        if (next.y < 100) Move({next.x, Place(orchard + "Screen").y}, 1);
+            if (fruit->Position().y < lowest.y && !NameContains(fruit->gameObject, "Bomb")) lowest = fruit->Position();
+        if (lowest.y < 100) Move({lowest.x, Place(orchard + "Screen").y}, 1);
         Frame::Advance(1);
     }
     Release();
-    EXPECT_GE(Written(orchard + "Board/Points"), 5);
+    EXPECT_GE(Number(orchard + "Board/Points"), 5);
     OpenAgain();
     EXPECT_EQ(At(orchard + "Screen/Falling")->transform->ChildCount(), 0);
-    EXPECT_GE(Written(orchard + "Board/Best"), 5);
+    EXPECT_GE(Number(orchard + "Board/Best"), 5);
 }
 
 TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
@@ -225,7 +233,7 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
         Press(Middle(lucky + "Panel/Play"));
         Wait(1);
         Release();
-        return Written(lucky + "Points");
+        return Number(lucky + "Points");
     };
     EXPECT_EQ(play(50, 70), 0);
     EXPECT_GE(play(0, 6), 2);
@@ -260,28 +268,33 @@ TEST_F(AmusementTest, TwoGamesAtOnceKeepTheButtonsAwayUntilBothAreOver) {
     Wait(10);
     Touch("Things/Moles/Panel/Play");
     Wait(22);
-    EXPECT_EQ(Written("Things/Hoops/Board/Time"), 0);
+    EXPECT_EQ(Number("Things/Hoops/Board/Time"), 0);
     EXPECT_FALSE(isThere());
     Wait(10);
     EXPECT_TRUE(isThere());
     EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
 }
 
-TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
+TEST_F(AmusementTest, TheFrogSwallowsBalls) {
     Open("Prize hall");
-    const std::string frog = "Things/Frog/", box = "Things/Surprise box/";
+    const std::string frog = "Things/Frog/";
     float empty = Place(frog + "Lamp").y;
     Put("Things/Floor/Soft ball", Place(frog + "Mouth") + Vector2(0, 1.4f));
     Wait(2);
     EXPECT_EQ(At<KTSocket>(frog + "Belly/1")->Count(), 1);
     EXPECT_GT(Place(frog + "Lamp").y, empty);
+}
+
+TEST_F(AmusementTest, SomebodyElseJumpsOutOfTheBoxEveryTime) {
+    Open("Prize hall");
+    const std::string box = "Things/Surprise box/";
     std::set<std::string> seen;
     for (int turn = 0; turn < 3; ++turn) {
         Touch(box + "Crank");
         EXPECT_TRUE(At<KTCMallSoundManager>(box + "Boing")->IsPlaying());
         Wait(0.6f);
-        for (auto* who : {"Clown", "Cat", "Ghost"})
-            if (IsThere(box + "Figure/Who/" + who)) seen.insert(who);
+        for (auto* figure : {"Clown", "Cat", "Ghost"})
+            if (IsThere(box + "Figure/Who/" + figure)) seen.insert(figure);
         Wait(3);
         EXPECT_FALSE(IsThere(box + "Figure/Who"));
     }
@@ -289,11 +302,11 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
     auto jumping = [&] { return std::pair(IsThere(box + "Figure/Who/Clown"), IsThere(box + "Figure/Who/Cat")); };
     Touch(box + "Crank");
     Wait(0.5f);
-    auto first = jumping();
+    auto jumped = jumping();
     Touch(box + "Again");
     Wait(2);
     EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
-    EXPECT_EQ(jumping(), first) << "the same one";
+    EXPECT_EQ(jumping(), jumped) << "the same one";
     Touch(box + "Again");
     EXPECT_EQ(Seen(box + "Again"), "amusement/again_on");
     OpenAgain();
@@ -303,28 +316,26 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
 TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     Open("Games street");
     const std::string hoops = "Things/Hoops/";
-    auto flick = [&](const std::string& ball, float wait = 2) {
-        Press(Middle(hoops + "Rack/" + ball));
-        Move(Middle(hoops + "Rack/" + ball) + Vector2(0, 0.9f), 4);
-        Release();
-        Wait(wait);
-    };
     auto blinks = [&] { return IsThere(hoops + "Board/Lights/Left") || IsThere(hoops + "Board/Lights/Right"); };
-    flick("Blue ball");
-    EXPECT_EQ(Written(hoops + "Board/Points"), 0);
+    Flick("Blue ball");
+    EXPECT_EQ(Number(hoops + "Board/Points"), 0);
     EXPECT_TRUE(blinks());
     Touch(hoops + "Panel/Play");
     EXPECT_FALSE(blinks()) << "only between the games";
-    for (auto* ball : {"Blue ball", "Yellow ball", "Pink ball", "Orange ball", "Blue ball", "Yellow ball"}) flick(ball);
-    int points = Written(hoops + "Board/Points");
+    for (auto* ball : {"Blue ball", "Yellow ball", "Pink ball", "Orange ball", "Blue ball", "Yellow ball"}) Flick(ball);
+    int points = Number(hoops + "Board/Points");
     EXPECT_GT(points, 2);
     Wait(30);
-    EXPECT_EQ(Written(hoops + "Board/Best"), points);
-    EXPECT_EQ(Written(hoops + "Board/Time"), 0) << "it is over";
+    EXPECT_EQ(Number(hoops + "Board/Best"), points);
+    EXPECT_EQ(Number(hoops + "Board/Time"), 0) << "it is over";
     EXPECT_TRUE(IsThere(hoops + "Panel/Over/1"));
     EXPECT_FALSE(IsThere(hoops + "Panel/Ready"));
     EXPECT_TRUE(blinks());
+}
 
+TEST_F(AmusementTest, EachBallHasAPlaceOfItsOwnAfterACallInItsFlight) {
+    Open("Games street");
+    const std::string hoops = "Things/Hoops/";
     auto row = [&] {  // the balls from left to right
         std::map<int, std::string> balls;
         for (auto* ball : At(hoops + "Rack")->transform->Children())
@@ -332,8 +343,8 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
         return balls;
     };
     Touch(hoops + "Panel/Play");
-    flick("Orange ball", 0);
-    flick("Pink ball", 0.1f);
+    Flick("Orange ball", 0);
+    Flick("Pink ball", 0.1f);
     EXPECT_GT(Place(hoops + "Rack/Pink ball").y, Place(hoops + "Rack").y + 0.5f) << "although it still rolled up";
     Wait(0.2f);
     Device::ReportPause(true);  // a phone call interrupts the ball's flight

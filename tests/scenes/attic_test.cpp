@@ -7,12 +7,6 @@ namespace {
 struct Attic : Visit {
     void SetUp() override { Open("Attic"); }
 
-    static std::string PathOf(const std::string& name) {
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (thing->GetName() == name) return thing->gameObject->Path();
-        throw std::runtime_error("there is no " + name);
-    }
-
     static void PutDown(const std::string& name, float x) { Put(PathOf(name), Vector2(x, 0.5f)); }
     static bool IsHeld(const std::string& name) { return At<KTDraggableObject>(PathOf(name))->HaveASocketParent(); }
     static bool LiesOnFloor(const std::string& name) { return PathOf(name) == Room() + "/Things/Floor/" + name; }

@@ -41,12 +41,13 @@ struct BakeryTest : Visit {
         Wait(0.5f);
     }
 
-    // Bakes the robot's first kind of cake, or the other kind.
-    static void BakeSmall(bool other) {
+    // Bakes one of the robot's cakes: of the kind that the robot shows, or of the next kind.
+    enum class Kind { Shown, Next };
+    static void BakeSmall(Kind kind) {
         const std::string robot = "Things/Cake robot";
         for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
         HoldOver(OnTable("Batter bowl"), robot + "/Funnel", 2.3f);
-        if (other) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
+        if (kind == Kind::Next) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
         Wait(0.5f);
         Touch(robot + "/Bake");
         Wait(3.3f);
@@ -69,92 +70,111 @@ struct BakeryTest : Visit {
         HoldOver(OnTable("Batter bowl"), machine + "/Funnel", 2.3f);
         ASSERT_FALSE(batter->GetLastRecipe()) << "it is still full";
         EXPECT_FALSE(IsThere(machine + "/Batter hint")) << "it asks for more";
-        auto next = [&](const std::string& button) {
+        auto touchNext = [&](const std::string& button) {
             Touch(Place(machine + button) + Vector2(0.5f, 0));
             Wait(0.5f);
         };
-        for (int i = 0; i < dough; ++i) next("/Dough");
+        for (int i = 0; i < dough; ++i) touchNext("/Dough");
         Touch(machine + "/Dough is right");
-        for (int i = 0; i < look; ++i) next("/Cake");
+        for (int i = 0; i < look; ++i) touchNext("/Cake");
         Touch(machine + "/Bake");
+    }
+
+    static void OpenMachine() {
+        Touch("Things/Cake machine/Door");
+        Wait(1);
     }
 };
 
-TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
+struct TierCakeTest : BakeryTest {
+    static inline const std::string machine = "Things/Cake machine", plate = "Things/Decorating table/Turntable/Cakes",
+                                    lowest = plate + "/StrawberryBigCake", onLowest = lowest + "/Pictures/";
+
+    static int CountGhosts() {  // outlines of the places where decorations can be put
+        int count = 0;
+        for (auto* picture : GameObject::FindAll<SortingGroup>()) count += picture->GetName() == "Ghost";
+        return count;
+    }
+
+    static void Decorate(const std::string& jar, Vector2 place, int ghosts) {
+        Press(Middle(jar));
+        Frame::Advance(9);
+        EXPECT_EQ(CountGhosts(), ghosts) << jar;
+        Move(Place(plate) + place, 15);
+        Frame::Advance(5);
+        Release();
+        Wait(1);
+        EXPECT_EQ(CountGhosts(), 0);
+    }
+
+    void PileUpThreeTiers() {
+        Bake(0, 0);
+        OpenAgain();
+        OpenMachine();
+        ASSERT_TRUE(IsThere(machine + "/Out/StrawberryBigCake"));
+        Put(machine + "/Out/StrawberryBigCake", plate);
+        ASSERT_TRUE(IsThere(lowest));
+        Bake(1, 1);
+        Wait(4);
+        OpenMachine();
+        Take(machine + "/Out/ChocolateHeartsBigCake");
+        auto ghost = At<SpriteRenderer>(plate + "/Ghosts/Cake");
+        EXPECT_TRUE(ghost->Enabled()) << "it shows where it will stand";
+        EXPECT_NEAR(ghost->transform->Position().y, Place(plate).y + 0.66f, 0.01f);
+        CarryTo(plate);
+        Drop();
+        EXPECT_FALSE(ghost->Enabled());
+        ASSERT_TRUE(IsThere(onLowest + "ChocolateHeartsBigCake"));
+        OpenAgain();
+        Bake(1, 0);
+        Wait(4);
+        OpenMachine();
+        Put(machine + "/Out/MintBigCake", plate);
+        ASSERT_TRUE(IsThere(onLowest + "MintBigCake"));
+    }
+
+    void EatTier(const std::string& tier) {
+        for (int slice = 5; slice > 0; --slice) {
+            ASSERT_TRUE(IsThere(tier)) << slice << " slices are left";
+            if (slice == 3) OpenAgain();
+            Eat(tier + "/Pictures/Slices", "Things/Floor/Cake taster");
+        }
+        EXPECT_FALSE(IsThere(tier));
+    }
+};
+
+TEST_F(TierCakeTest, ACakeOfThreeTiersIsSharedOut) {
     Open("Cake kitchen");
-    const std::string machine = "Things/Cake machine", plate = "Things/Decorating table/Turntable/Cakes";
     const auto before = Things();
     for (auto thing : {"Flour", "Egg"}) Throw(OnTable(thing), OnTable("Batter bowl/Pictures/Opening"));
     HoldOver(OnTable("Milk"), OnTable("Batter bowl/Pictures/Opening"), 1.5f);
     ASSERT_TRUE(At<KTECrafting>(OnTable("Batter bowl"))->GetLastRecipe());
     OpenAgain();
-    Bake(0, 0);
+    PileUpThreeTiers();
+
+    Decorate("Things/Jar of side decorations", {-0.7f, 0.6f}, 9);
+    Decorate("Things/Jar of side decorations", {0.7f, 0.6f}, 8);
+    Decorate("Things/Jar of top decorations", {0, 2}, 1);
+    EXPECT_TRUE(IsThere(onLowest + "decor_socket_left/Flower decoration"));
+    EXPECT_TRUE(IsThere(onLowest + "decor_socket_right/Star decoration"));
+    EXPECT_TRUE(IsThere(onLowest + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
     OpenAgain();
-    Touch(machine + "/Door");
-    Wait(1);
-    ASSERT_TRUE(IsThere(machine + "/Out/StrawberryBigCake"));
-    Put(machine + "/Out/StrawberryBigCake", plate);
-    ASSERT_TRUE(IsThere(plate + "/StrawberryBigCake"));
-    Bake(1, 1);
-    Wait(4);
-    Touch(machine + "/Door");
-    Wait(1);
-    Take(machine + "/Out/ChocolateHeartsBigCake");
-    auto ghost = At<SpriteRenderer>(plate + "/Ghosts/Cake");
-    EXPECT_TRUE(ghost->Enabled()) << "it shows where it will stand";
-    EXPECT_NEAR(ghost->transform->Position().y, Place(plate).y + 0.66f, 0.01f);
-    CarryTo(plate);
-    Drop();
-    EXPECT_FALSE(ghost->Enabled());
-    const std::string lowest = plate + "/StrawberryBigCake", on = lowest + "/Pictures/";
-    ASSERT_TRUE(IsThere(on + "ChocolateHeartsBigCake"));
-    OpenAgain();
-    Bake(1, 0);
-    Wait(4);
-    Touch(machine + "/Door");
-    Wait(1);
-    Put(machine + "/Out/MintBigCake", plate);
-    ASSERT_TRUE(IsThere(on + "MintBigCake"));
-    auto decorate = [&](const std::string& jar, Vector2 where, int ghosts) {
-        Press(Middle(jar));
-        Frame::Advance(9);
-        int seen = 0;
-        for (auto* picture : GameObject::FindAll<SortingGroup>()) seen += picture->GetName() == "Ghost";
-        EXPECT_EQ(seen, ghosts) << jar;
-        Move(Place(plate) + where, 15);
-        Frame::Advance(5);
-        Release();
-        Wait(1);
-        for (auto* picture : GameObject::FindAll<SortingGroup>()) EXPECT_NE(picture->GetName(), "Ghost");
-    };
-    decorate("Things/Jar of side decorations", {-0.7f, 0.6f}, 9);
-    decorate("Things/Jar of side decorations", {0.7f, 0.6f}, 8);
-    decorate("Things/Jar of top decorations", {0, 2}, 1);
-    EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
-    EXPECT_TRUE(IsThere(on + "decor_socket_right/Star decoration"));
-    EXPECT_TRUE(IsThere(on + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
-    OpenAgain();
-    EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
-    EXPECT_TRUE(IsThere(on + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
-    const std::string table = "Things/Tasting table/Surface";
+    EXPECT_TRUE(IsThere(onLowest + "decor_socket_left/Flower decoration"));
+    EXPECT_TRUE(IsThere(onLowest + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
+
+    const std::string table = "Things/Tasting table/Surface", cake = table + "/StrawberryBigCake";
     Put(lowest, table);
-    EXPECT_TRUE(IsThere(table + "/StrawberryBigCake"));
-    const std::string cake = table + "/StrawberryBigCake", taster = "Things/Floor/Cake taster";
+    EXPECT_TRUE(IsThere(cake));
     for (std::string tier : {"/Pictures/MintBigCake", "/Pictures/ChocolateHeartsBigCake", ""}) {
-        for (int slice = 5; slice > 0; --slice) {
-            ASSERT_TRUE(IsThere(cake + tier)) << slice << " slices are left";
-            if (slice == 3) OpenAgain();
-            Eat(cake + tier + "/Pictures/Slices", taster);
-        }
-        EXPECT_FALSE(IsThere(cake + tier));
+        EatTier(cake + tier);
         OpenAgain();
     }
     for (auto& [thing, count] : Things()) EXPECT_EQ(count, before.count(thing) ? before.at(thing) : 0) << thing;
 
-    int about = 0;
+    int lyingAbout = 0;
     for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
-        about += thing->GetName().find("slice") != std::string::npos;
-    EXPECT_EQ(about, 0) << "slices that were eaten";
+        lyingAbout += thing->GetName().find("slice") != std::string::npos;
+    EXPECT_EQ(lyingAbout, 0) << "slices that were eaten";
 }
 
 TEST_F(BakeryTest, NobodyBakesForNothing) {
@@ -163,8 +183,7 @@ TEST_F(BakeryTest, NobodyBakesForNothing) {
     for (std::string table : {"Things/Tasting table/Surface", "Things/Decorating table/Turntable/Cakes", ""}) {
         Bake(0, 0);
         Wait(4);
-        Touch(machine + "/Door");
-        Wait(1);
+        OpenMachine();
         EXPECT_EQ(At<KTSocket>(machine + "/Out")->Count(), 1);
         EXPECT_EQ(IsThere(cake), !table.empty()) << "there are two of them";
         if (IsThere(cake)) Put(cake, table);
@@ -180,7 +199,7 @@ TEST_F(BakeryTest, TheRobotBakesAnotherWhenAllItsCakesLieAbout) {
     Open("Party kitchen");
     auto out = At<KTSocket>("Things/Cake robot/Out");
     for (int cake = 0; cake < 8; ++cake) {
-        BakeSmall(false);
+        BakeSmall(Kind::Shown);
         ASSERT_EQ(out->Count(), 1) << cake;
         Put(out->FirstChild()->gameObject->Path(), Place("Things/Floor") + Vector2(-7 + 1.8f * float(cake), 0.3f));
     }
@@ -188,8 +207,14 @@ TEST_F(BakeryTest, TheRobotBakesAnotherWhenAllItsCakesLieAbout) {
 
 // Puts toppings on a pizza, bakes it and opens the oven again.
 struct PizzaTest : BakeryTest {
-    static constexpr auto kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place";
-    static std::string Baked() { return kOven + std::string("/Inside/Pizza"); }
+    static inline const std::string kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place",
+                                    kDough = "Things/Pizza counter/Dough";
+    static std::string Baked() { return kOven + "/Inside/Pizza"; }
+    static void Begin(const std::string& topping) {
+        PutNext(kDough, Middle(kWork));
+        Top(topping);
+    }
+
     static void Top(const std::string& topping) {
         if (topping == "Cheese") {
             Touch("Things/Pizza counter/Cheese mill", 1);
@@ -204,18 +229,18 @@ struct PizzaTest : BakeryTest {
         Wait(0.7f);
     }
 
-    static void Door() {
-        Touch(kOven + std::string("/Door"));
+    static void TouchDoor() {
+        Touch(kOven + "/Door");
         Wait(0.6f);
     }
 
     static void Bake(float seconds) {
-        Door();
-        Put(kWork + std::string("/Pizza"), kOven + std::string("/Inside"));
+        TouchDoor();
+        Put(kWork + "/Pizza", kOven + "/Inside");
         ASSERT_TRUE(IsThere(Baked()));
-        Door();
+        TouchDoor();
         Wait(seconds);
-        Door();
+        TouchDoor();
     }
 
     static std::string Look(const std::string& pizza) { return Seen(pizza + "/Pictures/food_sprite"); }
@@ -238,15 +263,14 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
          "pizza_pineapple_6"},  // all toppings together
     };
     for (auto& [toppings, kind, look] : pizzas) {
-        PutNext("Things/Pizza counter/Dough", Middle(kWork));
-        ASSERT_TRUE(IsThere(kWork + std::string("/Pizza")));
+        PutNext(kDough, Middle(kWork));
+        ASSERT_TRUE(IsThere(kWork + "/Pizza"));
         for (auto& topping : toppings) Top(topping);
-        EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.size(), toppings.size())
-            << kind;
+        EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + "/Pizza")->ingredients.size(), toppings.size()) << kind;
         Bake(5.2f);
         EXPECT_EQ(Look(Baked()), "bakery/" + look);
         Put(Baked(), "Things/Dinner table/Surface");
-        Door();
+        TouchDoor();
         const std::string pizza = "Things/Dinner table/Surface/Pizza";
         for (int slice = 6; slice > 0; --slice) {
             ASSERT_TRUE(IsThere(pizza + "/Pictures/Slices/" + kind)) << slice;
@@ -256,22 +280,24 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         }
         EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
     }
-    PutNext("Things/Pizza counter/Dough", Middle(kWork));
+}
+
+TEST_F(PizzaTest, NoKetchupFallsOutOfABottleThatIsOnlyCarriedPast) {
+    Open("PizzaRoom");
+    PutNext(kDough, Middle(kWork));
     Press(Middle("Things/Flour table/Sauce rack"));
     Frame::Advance(9);
     Move(Middle(kWork) + Vector2(-0.2f, 0.1f), 12);
     Move(Place("Things/Floor") + Vector2(-3, 1), 12);
     Release();
     Wait(0.7f);
-    EXPECT_TRUE(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.empty())
-        << "ketchup was only carried past it";
+    EXPECT_TRUE(At<KTCCreatePizzaHandler>(kWork + "/Pizza")->ingredients.empty());
 }
 
 TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
     Open("PizzaRoom");
-    const std::string dough = "Things/Pizza counter/Dough", first = kWork + std::string("/Pizza");
-    PutNext(dough, Middle(kWork));
-    Top("salami");
+    const std::string first = kWork + "/Pizza", second = kWork + "/Second pizza";
+    Begin("salami");
     Bake(5.2f);
     Put(Baked(), kWork);
     auto pizza = At<KTDraggableObject>(first);
@@ -279,16 +305,14 @@ TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
         PutNext(first + "/Pictures/Slices/Salami", Place("Things/Floor") + Vector2(-9 + float(slice), 0.3f));
     EXPECT_FALSE(pizza->Sprites()->Active()) << "its shadow lies there";
     OpenAgain();
-    PutNext(dough, Middle(kWork));
-    Top("mushrooms");
-    const std::string second = kWork + std::string("/Second pizza");
+    Begin("mushrooms");
     ASSERT_TRUE(IsThere(second)) << "the first is in its way";
     EXPECT_TRUE(IsThere(second + "/Pictures/Toppings/Mushroom"));
 }
 
 TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
     Open("PizzaRoom");
-    const std::string box = kOven + std::string("/Fire box");
+    const std::string box = kOven + "/Fire box";
     auto fire = At<KTEFire>(box + "/Fire");
     ASSERT_TRUE(fire->IsBurning());
     auto can = Take("Things/Floor/Oven extinguisher");
@@ -302,7 +326,7 @@ TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
     EXPECT_TRUE(fire->IsBurning());
 }
 
-TEST_F(PizzaTest, OneThatIsForgottenBurns) {
+TEST_F(PizzaTest, ItsMenuStaysOpenAtThePageThatWasChosen) {
     Open("PizzaRoom");
     auto menu = [] { return Seen("Things/Menu"); };
     Touch("Things/Menu");
@@ -310,50 +334,53 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     EXPECT_EQ(menu(), "bakery/menu_mushroom");
     Touch("Things/Menu");
     EXPECT_EQ(menu(), "bakery/menu_pineapple");
-    auto start = [&] {
-        PutNext("Things/Pizza counter/Dough", Middle(kWork));
-        Top("salami");
-    };
-    start();
+}
+
+TEST_F(PizzaTest, OneThatIsForgottenBurns) {
+    Open("PizzaRoom");
+    Begin("salami");
     Bake(7);  // opens the oven in time
     EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
     Put(Baked(), kWork);
     Wait(8);
-    const std::string rain = "Things/Smoke detector/Rain", pizza = kWork + std::string("/Pizza");
+    const std::string rain = "Things/Smoke detector/Rain", pizza = kWork + "/Pizza";
     EXPECT_FALSE(IsThere(rain));
     EXPECT_EQ(At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetColor(), kWhite);
 
-    Put(pizza, kOven + std::string("/Inside"));
-    Door();
+    Put(pizza, kOven + "/Inside");
+    TouchDoor();
     OpenAgain();  // a baked pizza stays as it is
-    Door();
+    TouchDoor();
     EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
     Put(Baked(), "Things/Dinner table/Surface");
-    Door();
+    TouchDoor();
 
-    start();
-    Door();
-    Put(kWork + std::string("/Second pizza"), kOven + std::string("/Inside"));
-    Door();
+    Begin("salami");
+    TouchDoor();
+    Put(kWork + "/Second pizza", kOven + "/Inside");
+    TouchDoor();
     Wait(11);
     EXPECT_FALSE(IsThere(rain)) << "it only smokes";
     Wait(2.5f);
     EXPECT_TRUE(IsThere(rain));
-    Door();
-    const std::string burnt = kOven + std::string("/Inside/Second pizza");
+    TouchDoor();
+    const std::string burnt = kOven + "/Inside/Second pizza";
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
     OpenAgain();
     Wait(5);
     EXPECT_FALSE(IsThere(rain));
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+}
 
-    Put(burnt, Place("Things/Floor") + Vector2(-3, 0.5f));
-    start();
-    Put(kWork + std::string("/Third pizza"), kOven + std::string("/Inside"));
-    Door();
-    At<KTEFire>(kOven + std::string("/Fire box/Fire"))->StopFire(1);  // like the extinguisher does
+TEST_F(PizzaTest, TheRainEndsAFireInTheOven) {
+    Open("PizzaRoom");
+    Begin("salami");
+    TouchDoor();
+    Put(kWork + "/Pizza", kOven + "/Inside");
+    TouchDoor();
+    At<KTEFire>(kOven + "/Fire box/Fire")->StopFire(1);  // like the extinguisher does
     Wait(13.5f);
-    auto burns = [&] { return Effect(At<KTEInstantiateParticleSystem>(kOven + std::string("/Burning"))).IsPlaying(); };
+    auto burns = [&] { return Effect(At<KTEInstantiateParticleSystem>(kOven + "/Burning")).IsPlaying(); };
     EXPECT_TRUE(burns());
     Wait(4);
     EXPECT_FALSE(burns()) << "the rain ends it";
@@ -362,8 +389,8 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
 TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     Open("PizzaRoom");
     const std::string bowl = "Things/Bowl of salami", girl = "Things/Floor/Cheese lover";
-    auto hasOne = [&](const std::string& who) {
-        for (auto* thing : At(who)->AllBelow<KTDraggableObject>())
+    auto hasSalami = [&](const std::string& person) {
+        for (auto* thing : At(person)->AllBelow<KTDraggableObject>())
             if (thing->GetName() == "Salami") return true;
         return false;
     };
@@ -375,30 +402,37 @@ TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     take(Middle(girl));
     Release();
     Wait(1);
-    ASSERT_TRUE(hasOne(girl));
+    ASSERT_TRUE(hasSalami(girl));
     OpenAgain();
     take(Place("Things/Floor") + Vector2(-3, 0.5f));
     Wait(25);
-    EXPECT_TRUE(hasOne(girl));
+    EXPECT_TRUE(hasSalami(girl));
     EXPECT_EQ(KTCameraManager::Instance()->GetCurrentObjects().size(), 1u) << "a finger still holds it";
     Release();
     Wait(25);
     EXPECT_GE(At<KTClickSpawner>(bowl)->poolTransform->ChildCount(), 1);
 }
 
+// Where the outline of a decoration's place is seen.
+static Vector2 PlaceOfGhost() {
+    for (auto* picture : GameObject::FindAll<SortingGroup>())
+        if (picture->GetName() == "Ghost") return picture->transform->Position();
+    return {};
+}
+
 TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     Open("Party kitchen");
     const std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
     auto before = Things();
-    BakeSmall(true);
+    BakeSmall(Kind::Next);
     Put(robot + "/Out/CherryCake", table);
     ASSERT_TRUE(IsThere(first));
-    BakeSmall(true);
+    BakeSmall(Kind::Next);
     Put(robot + "/Out/BlueberryCake", table);
     EXPECT_FALSE(IsThere(table + "/BlueberryCake")) << "of another kind";
     OpenAgain();
     for (int tier = 2; tier <= 3; ++tier) {
-        BakeSmall(tier == 2);
+        BakeSmall(tier == 2 ? Kind::Next : Kind::Shown);
         Put(robot + "/Out/CherryCake", table);
         EXPECT_EQ(At<KTSocket>(table)->Count(), tier);
     }
@@ -408,12 +442,7 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     EXPECT_NEAR(cakes->DraggablesList()[2]->LocalPosition().y, 0.78f, 0.01f);
     Press(Middle("Things/Jar for the sides"));
     Frame::Advance(9);
-    auto ghost = [] {
-        for (auto* picture : GameObject::FindAll<SortingGroup>())
-            if (picture->GetName() == "Ghost") return Vector2(picture->transform->Position());
-        return Vector2();
-    };
-    auto shown = ghost();
+    const Vector2 shown = PlaceOfGhost();
     Move(Place(table) + Vector2(0, 0.5f), 12);
     Release();
     Wait(1);
@@ -450,15 +479,14 @@ TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
 
 TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     Open("Bakery");
-    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake",
-                      guest = "Things/Floor/Hungry postman";
+    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake";
     Wait(1);
-    auto first = Take(cake);
+    auto lemonCake = Take(cake);
     CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
     Wait(4);
     CarryTo(stand);
     Drop();
-    EXPECT_EQ(At<KTSocket>(stand)->FirstChild(), first) << "its place was kept while a finger had it";
+    EXPECT_EQ(At<KTSocket>(stand)->FirstChild(), lemonCake) << "its place was kept while a finger had it";
     for (int round = 0; round < 3; ++round) {
         for (int slice = 0; slice < 5; ++slice) {
             ASSERT_TRUE(IsThere(cake)) << round << ", " << slice;
@@ -466,31 +494,40 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
                 OpenAgain();
                 Wait(1);
             }
-            Eat(cake + "/Pictures/Slices", guest);
+            Eat(cake + "/Pictures/Slices", "Things/Floor/Hungry postman");
         }
         Wait(4);
     }
     Touch(cake + "/Pictures/Slices");
     EXPECT_EQ(At<KTClickSpawner>(cake + "/Pictures/Slices")->itemsLeft, 5) << "a tap doesn't cut it";
+}
 
-    const std::string table = "Things/Show table", big = "/MintStarsBigCake";
+TEST_F(BakeryTest, TheNextCakeWaitsWhileABigOneStandsInItsPlace) {
+    Open("Bakery");
+    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake",
+                      table = "Things/Show table", big = "/MintStarsBigCake";
+    Wait(1);
     const Vector2 floor = Place("Things/Floor") + Vector2(2, 0.5f);
     Put(cake, floor);
     Put(table + "/Cake of the day" + big, stand);
     ASSERT_TRUE(IsThere(stand + big));
-    for (int slice = 0; slice < 5; ++slice) Eat("Things/Floor/LemonCake/Pictures/Slices", guest);
+    for (int slice = 0; slice < 5; ++slice)
+        Eat("Things/Floor/LemonCake/Pictures/Slices", "Things/Floor/Hungry postman");
     Wait(4);
     OpenAgain();
     Wait(1);
     Put(stand + big, floor);
     Wait(4);
     EXPECT_TRUE(IsThere(cake)) << "its place was taken for a while";
+}
 
-    const std::string pedestal = "Things/Cupcake pedestal/Next cupcake";
+TEST_F(BakeryTest, ThereIsAlwaysACupcake) {
+    Open("Bakery");
+    const std::string pedestal = "Things/Cupcake pedestal/Next cupcake", guest = "Things/Floor/Hungry postman";
     for (int eaten = 0; eaten < 12; ++eaten) {
-        auto next = At<KTSocket>(pedestal)->FirstChild();
-        ASSERT_TRUE(next && next->Sprites()->Active()) << "after " << eaten;
-        Put(next->gameObject->Path(), guest + "/Pictures/Mouth");
+        auto cupcake = At<KTSocket>(pedestal)->FirstChild();
+        ASSERT_TRUE(cupcake && cupcake->Sprites()->Active()) << "after " << eaten;
+        Put(cupcake->gameObject->Path(), guest + "/Pictures/Mouth");
         Wait(0.5f);
     }
 

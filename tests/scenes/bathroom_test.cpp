@@ -78,10 +78,10 @@ TEST_F(Bathroom, ABrushGoesUpAndDownInTheBowl) {
 
 TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     auto rolls = [] {
-        int there = 0;
+        int full = 0;
         for (auto* place : {"1", "2", "3"})
-            there += bool(At(std::string("Things/Paper rack/") + place)->Below<KTEToiletPaper>());
-        return there;
+            full += bool(At(std::string("Things/Paper rack/") + place)->Below<KTEToiletPaper>());
+        return full;
     };
     Wait(2);
     EXPECT_EQ(rolls(), 3);
@@ -104,8 +104,8 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
 }
 
 TEST_F(Bathroom, WhoHoldsABroomStandsOnTheirOwnFeet) {
-    auto ground = [&](const std::string& who) {
-        return At<KTDraggableObject>(who)->Physics()->SupportBottom() - Place(who).y;
+    auto ground = [&](const std::string& person) {
+        return At<KTDraggableObject>(person)->Physics()->SupportBottom() - Place(person).y;
     };
     const std::string baby = "Things/Changing table/Surface/Baby";
     float feet = ground(baby);
@@ -200,8 +200,8 @@ TEST_F(Bathtubs, HoldTwoSideBySide) {
         girl = tub + "/Seat/Girl";
         baby = tub + "/Seat/Baby";
         EXPECT_GT(Place(girl).x - Place(baby).x, 1.4f) << tub;
-        for (auto& who : {girl, baby})
-            EXPECT_TRUE(At<Collider2D>(who + "/Pictures/Left hand")->IsLocked()) << "the rim hides it";
+        for (auto& bather : {girl, baby})
+            EXPECT_TRUE(At<Collider2D>(bather + "/Pictures/Left hand")->IsLocked()) << "the rim hides it";
     }
 }
 

@@ -137,15 +137,15 @@ TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
 
 TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
     Open("Pier", {"Sea bottom"});
-    const std::string who = "Things/Sea/Boatswain";
+    const std::string swimmer = "Things/Sea/Boatswain";
     Put("Things/Floor/Boatswain", Place("Things/Sea") + Vector2(-3, 1.5f));
     for (std::string room : {"Sea bottom", "Pier"}) {
         GoTo(room, 0);
         Wait(2);
     }
-    auto before = Place(who);
+    auto before = Place(swimmer);
     Wait(0.5f);
-    EXPECT_GT(Distance(Place(who), before), 0.01f);
+    EXPECT_GT(Distance(Place(swimmer), before), 0.01f);
 }
 
 TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
@@ -171,14 +171,14 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
 
 TEST_F(BeachTest, FishBiteAndJumpBack) {
     Open("Pier", {"Sea bottom"});
-    const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
+    const std::string hand = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
     At<KTDraggableObject>("Things/Fishing spot/Seat/Angler")->DestroyMe();
     Wait(1);
     EXPECT_FALSE(IsThere("Things/Fishing spot/Ripple")) << "no line hangs in the water while nobody is seen";
     Wait(31);
     auto pool = At<KTClickSpawner>("Things/Fishing spot");
-    int all = pool->AvailItemsCount();
-    auto hook = [&] { return At(who + "fishing_rod/Pictures/Rig/Hook")->Get<KTSocket>(); };
+    int stock = pool->AvailItemsCount();
+    auto hook = [&] { return At(hand + "fishing_rod/Pictures/Rig/Hook")->Get<KTSocket>(); };
     for (int i = 0; i < 6; ++i) {
         for (int wait = 0; wait < 20 && !hook()->Count(); ++wait) Wait(0.5f);
         ASSERT_EQ(hook()->Count(), 1) << "nothing bites";
@@ -198,7 +198,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
         Wait(3);
         if (jumps) {
             EXPECT_FALSE(fish->gameObject->ActiveInHierarchy()) << "it is off and away";
-            EXPECT_GE(pool->AvailItemsCount(), all - 2 - i);
+            EXPECT_GE(pool->AvailItemsCount(), stock - 2 - i);
         } else {
             EXPECT_TRUE(fish->gameObject->ActiveInHierarchy()) << "it can be kept";
         }
@@ -252,21 +252,21 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
 TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Open("Pier", {"Sea bottom"});
     const std::string above = "Things/Sea/Crane hook/Diving bell", below = "Sea bottom/Things/Bell way/Diving bell",
-                      who = "/Seat/Submarine captain";
+                      captain = "/Seat/Submarine captain";
     Put("Things/Floor/Submarine captain", above + "/Seat");
-    ASSERT_TRUE(IsThere(above + who));
+    ASSERT_TRUE(IsThere(above + captain));
     Touch("Things/Crane/Lever");
     Wait(7);
     ASSERT_TRUE(IsThere(below));
     Touch("Down to the sea bottom");
     Wait(2);
     ASSERT_EQ(Room(), "Sea bottom");
-    ASSERT_TRUE(IsThere(below + who)) << "she sits in it";
-    Put(below + who, Place("Sea bottom/Things/Floor") + Vector2(1.2f, 0.6f));
+    ASSERT_TRUE(IsThere(below + captain)) << "she sits in it";
+    Put(below + captain, Place("Sea bottom/Things/Floor") + Vector2(1.2f, 0.6f));
     EXPECT_TRUE(IsThere("Sea bottom/Things/Floor/Submarine captain"));
     Put("Sea bottom/Things/Floor/Submarine captain", below + "/Seat");
     OpenAgain();
-    ASSERT_TRUE(IsThere(below + who)) << "also after a restart";
+    ASSERT_TRUE(IsThere(below + captain)) << "also after a restart";
 
     Touch("Sea bottom/Up to the pier");
     Wait(2);
@@ -274,27 +274,27 @@ TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Wait(3);
     OpenAgain();  // while the crane lifts
     Wait(1);
-    ASSERT_TRUE(IsThere("Pier/" + above + who));
-    Put("Pier/" + above + who, Place("Pier/Things/Floor") + Vector2(1.2f, 0.6f));
+    ASSERT_TRUE(IsThere("Pier/" + above + captain));
+    Put("Pier/" + above + captain, Place("Pier/Things/Floor") + Vector2(1.2f, 0.6f));
     EXPECT_TRUE(IsThere("Pier/Things/Floor/Submarine captain"));
 }
 
 TEST_F(BeachTest, ASubmarineComesBackByItself) {
     Open("Pier", {"Sea bottom"});
-    const std::string sub = "Things/Sea/Diving point/Submarine", who = "/Seat/Surfer";
+    const std::string sub = "Things/Sea/Diving point/Submarine", rider = "/Seat/Surfer";
     for (bool restart : {false, true}) {
         Put("Things/Floor/Surfer", sub + "/Seat");
-        ASSERT_TRUE(IsThere(sub + who));
-        float height = Place(sub + who).y;
+        ASSERT_TRUE(IsThere(sub + rider));
+        float height = Place(sub + rider).y;
         Touch(sub + "/Glass");
         Wait(8);
         EXPECT_TRUE(IsThere("Sea bottom/Things/Submarine way/Submarine"));
         if (restart) OpenAgain();
         Wait(18);
-        ASSERT_TRUE(IsThere(sub + who));
-        EXPECT_NEAR(Place(sub + who).y, height, 0.01f);
+        ASSERT_TRUE(IsThere(sub + rider));
+        EXPECT_NEAR(Place(sub + rider).y, height, 0.01f);
         EXPECT_TRUE(IsThere(sub + "/Glass/Open"));
-        Put(sub + who, Place("Things/Floor") + Vector2(6, 0.8f));
+        Put(sub + rider, Place("Things/Floor") + Vector2(6, 0.8f));
         ASSERT_TRUE(IsThere("Things/Floor/Surfer")) << "out again";
     }
 }
@@ -376,9 +376,9 @@ TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
     EXPECT_EQ(balls(), 0);
 }
 
-TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
+TEST_F(BeachTest, TheBlenderMakesJuice) {
     Open("Beach bar");
-    const std::string bar = "Things/Bar/", side = "Things/Side bar/", blender = side + "Juice blender/",
+    const std::string side = "Things/Side bar/", blender = side + "Juice blender/",
                       shelf = "Things/Fruit shelf/Surface/";
     auto level = [&] { return At(blender + "Juice")->transform->LocalScale().y; };
     auto glass = [&] { return At<KTELiquidItem>(blender + "Cup place/Juice glass"); };
@@ -394,8 +394,12 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     Touch(side + "Juice blender");
     Wait(1);
     EXPECT_NEAR(level(), 0.8f, 0.01f) << "nothing runs over";
+}
 
-    const std::string jug = side + "Smoothie maker/Holder/Smoothie jug";
+TEST_F(BeachTest, TheSmoothieMakerTakesOneFruitAfterTheOther) {
+    Open("Beach bar");
+    const std::string side = "Things/Side bar/", jug = side + "Smoothie maker/Holder/Smoothie jug",
+                      shelf = "Things/Fruit shelf/Surface/";
     Put(shelf + "Beach strawberry", jug + "/Inside");
     Touch(side + "Smoothie maker");
     EXPECT_TRUE(IsThere(side + "Smoothie maker/Busy lamp") && !IsThere(side + "Smoothie maker/Ready lamp"));
@@ -413,7 +417,11 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     Touch(side + "Smoothie maker");
     Wait(4);
     EXPECT_NE(colour(), red) << "the next fruit takes its place";
+}
 
+TEST_F(BeachTest, IceCreamIsScoopedOntoACone) {
+    Open("Beach bar");
+    const std::string bar = "Things/Bar/";
     Take(bar + "Top/spoon_icecream");
     CarryTo(bar + "Sea ice");
     Wait(1);
@@ -425,7 +433,10 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     Put(bar + "Cone stand/Holder/Cone", hand);
     Wait(3);
     EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone") && IsThere(hand + "/Cone")) << "the next one comes beside it";
+}
 
+TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
+    Open("Beach bar");
     Touch("Things/Freezer/Door");
     Wait(1);
     ASSERT_TRUE(IsThere("Things/Freezer/Shelf 1/Board/Iced melon"));

@@ -34,10 +34,9 @@ struct BodiesTest : Visit {
 
     static Ref<KTSocket> PlaceFor(const std::string& name, const std::string& wear) {
         auto& body = Body(name);
-        return wear == "Scarf"    ? body.neck
-               : wear == "Badge"  ? body.accesory
-               : wear == "SunHat" ? body.hat
-                                  : body.glasses;
+        if (wear == "Scarf") return body.neck;
+        if (wear == "Badge") return body.accesory;
+        return wear == "SunHat" ? body.hat : body.glasses;
     }
 
     // Holds the carried thing to a place as a child does, with its middle over the place's middle.

@@ -30,8 +30,8 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
             auto room = person->Above<KTRoom>();
             if (!room) continue;
             auto name = person->GetName();
-            auto where = person->gameObject->Path();
-            EXPECT_TRUE(names.emplace(name, where).second) << where << " is called like " << names[name];
+            auto path = person->gameObject->Path();
+            EXPECT_TRUE(names.emplace(name, path).second) << path << " is called like " << names[name];
             auto& drawn = person->visualData;
             auto seen = drawn.hairSprite->GetName() + Number(drawn.hairRenderer->GetColor()) +
                         Number(drawn.headRenderer->GetColor());
@@ -39,10 +39,10 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
             for (auto& part : {drawn.headRenderer, drawn.eyesOpenRenderer, face->noseRenderer})
                 seen += part->GetSprite()->GetName();
             seen += face->datas[KTEEmotions::Normal].interior->GetName();
-            EXPECT_TRUE(looks.emplace(seen, where).second)
-                << where << " looks like " << looks[seen]
+            EXPECT_TRUE(looks.emplace(seen, path).second)
+                << path << " looks like " << looks[seen]
                 << ": give them another head, hair, nose or mouth, or other eyes";
-            EXPECT_NE(Clothes(person->socketData.outfit), "") << where;
+            EXPECT_NE(Clothes(person->socketData.outfit), "") << path;
             barefoot += person->bodyType != CharacterBodyType::Baby && Clothes(person->socketData.shoes).empty();
         }
     };

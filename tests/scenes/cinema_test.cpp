@@ -16,17 +16,31 @@
 namespace {
 
 struct Cinema : Visit {
-    static constexpr auto kScreen = "Screening hall/Screen/";
-    static Ref<VideoPlayer> Player() { return At<VideoPlayer>(std::string(kScreen) + "Player"); }
+    static inline const std::string screen = "Screening hall/Screen/";
+    static Ref<VideoPlayer> Player() { return At<VideoPlayer>(screen + "Player"); }
     static bool IsSeen(const std::string& path) { return IsThere(path) && At<SpriteRenderer>(path)->Enabled(); }
     static Ref<Sprite> Picture(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
-    static Ref<Texture2D> OnScreen() {
-        return At<SpriteRenderer>(std::string(kScreen) + "Film")->Values()->Find("_MainTex")->texture;
+    static bool IsDay() { return IsThere("Screening hall/Day") && !IsThere("Screening hall/Night"); }
+    static bool IsNight() { return IsThere("Screening hall/Night") && !IsThere("Screening hall/Day"); }
+
+    static void PrintTicket() {
+        Touch("Things/Ticket machine", 0.1f);
+        Wait(1.5f);
+    }
+
+    static size_t PicturesOnScreen(float seconds) {  // how many different ones the film shows meanwhile
+        std::set<const Texture2D*> seen;
+        for (float time = 0; time < seconds; time += 0.7f) {
+            Ref<Texture2D> picture = At<SpriteRenderer>(screen + "Film")->Values()->Find("_MainTex")->texture;
+            seen.insert(picture.get());
+            Wait(0.7f);
+        }
+        return seen.size();
     }
 
     static void StartFilm() {
-        Touch(std::string(kScreen) + "Start/Button");
+        Touch(screen + "Start/Button");
         Wait(3.3f);
     }
 };
@@ -36,8 +50,7 @@ TEST_F(Cinema, AnEvening) {
     const std::string machine = "Things/Ticket machine/", hall = "Screening hall/",
                       tray = "Snack bar/Things/Popcorn machine/Tray";
     Touch(machine + "Right");
-    Touch("Things/Ticket machine", 0.1f);
-    Wait(1.5f);
+    PrintTicket();
     ASSERT_TRUE(IsThere(machine + "Slot/Ticket"));
     auto boy = At<KTECharacterController>("Things/Floor/Duck fan");
     Put(machine + "Slot/Ticket", Vector2(boy->socketData.leftHand->Collider()->GetBounds().center));
@@ -52,28 +65,24 @@ TEST_F(Cinema, AnEvening) {
     GoTo("Cinema", Place("Things/Floor").x);
     Wait(1);
     Take("Things/Floor/Duck fan");
-    CarryTo("To the film");
-    Wait(1.2f);
-    EXPECT_EQ(Room(), "Screening hall");
+    GoThrough("To the film", "Screening hall");
     CarryTo(hall + "Things/First seat/Seat");
     Drop();
     EXPECT_TRUE(IsThere(hall + "Things/First seat/Seat/Duck fan"));
-    EXPECT_TRUE(IsThere(hall + "Night") && !IsThere(hall + "Day"));
+    EXPECT_TRUE(IsNight());
     StartFilm();
     EXPECT_TRUE(Player()->IsPlaying());
     EXPECT_EQ(Player()->clip->name, "cinema/cake");
-    std::set<const Texture2D*> seen;
-    for (int i = 0; i < 6; ++i, Wait(0.7f)) seen.insert(OnScreen().get());
-    EXPECT_GT(seen.size(), 3u) << "the pictures move";
+    EXPECT_GT(PicturesOnScreen(4), 3u) << "the pictures move";
     Wait(7);
     EXPECT_FALSE(Player()->IsPlaying());
     EXPECT_FALSE(CanTouch(hall + "Things/Left cannon")) << "it has fired";
     Touch(hall + "Things/Light lever");
     Wait(2);
-    EXPECT_TRUE(!IsThere(hall + "Night") && IsThere(hall + "Day"));
+    EXPECT_TRUE(IsDay());
 
     OpenAgain();
-    EXPECT_TRUE(!IsThere(hall + "Night") && IsThere(hall + "Day"));
+    EXPECT_TRUE(IsDay());
     EXPECT_TRUE(IsThere(hall + "Things/First seat/Seat/Duck fan"));
     StartFilm();
     EXPECT_EQ(Player()->clip->name, "cinema/cake") << "as it was chosen";
@@ -81,7 +90,6 @@ TEST_F(Cinema, AnEvening) {
 
 TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
     Open("Screening hall", {"Cinema"});
-    const std::string screen = "Screen/";
     StartFilm();
     Wait(2);
     EXPECT_FALSE(IsSeen(screen + "Still"));
@@ -94,12 +102,12 @@ TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
     EXPECT_LT(Player()->Position(), 1) << "from the beginning";
     Wait(2);
     Touch(screen + "Pause");
-    float where = Player()->Position();
+    float position = Player()->Position();
     EXPECT_TRUE(IsSeen(screen + "Still"));
     Wait(1);
     Touch(screen + "Start/Button");
     Wait(0.5f);
-    EXPECT_GT(Player()->Position(), where) << "from where it was";
+    EXPECT_GT(Player()->Position(), position) << "from where it was";
     Touch("To the tickets");
     Wait(1);
     EXPECT_FALSE(Player()->IsPlaying()) << "nobody watches it";
@@ -118,17 +126,16 @@ TEST_F(Cinema, EverybodyGetsATicket) {
     Open("Cinema");
     const std::string slot = "Things/Ticket machine/Slot";
     for (int guest : {0, 1, 2}) {
-        Touch("Things/Ticket machine", 0.1f);
-        Wait(1.5f);
+        PrintTicket();
         ASSERT_EQ(At<KTSocket>(slot)->Count(), 1) << guest;
         Put(At<KTSocket>(slot)->FirstChild()->gameObject->Path(), Floor(3 + 1.5f * float(guest)));
     }
     Touch("Things/Ticket machine", 0.1f);
-    auto last = At<KTSocket>(slot)->FirstChild();
+    auto ticket = At<KTSocket>(slot)->FirstChild();
     Wait(0.5f);
     Touch("Things/Ticket machine", 0.1f);
     Wait(3);
-    EXPECT_GE(last->WorldPosition().y, Place("Things/Floor").y) << "somebody was in a hurry";
+    EXPECT_GE(ticket->WorldPosition().y, Place("Things/Floor").y) << "somebody was in a hurry";
 }
 
 TEST_F(Cinema, NoFilmBeginsForNobody) {
@@ -295,6 +302,12 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     EXPECT_TRUE(IsSeen(projector + "Beam")) << "it runs on";
     Touch(projector + "Case");
     EXPECT_FALSE(IsSeen(projector + "Beam"));
+}
+
+TEST_F(Cinema, AProjectorThatRunsTooFastBurnsAndIsPutOut) {
+    Open("Projector room");
+    const std::string projector = "Things/Projector/";
+    Put("Things/Film shelf/Upper board/Film about a dance/Film/Film", projector + "Case/Container");
     Touch(projector + "Case");
     Touch(projector + "Body");
     Touch(projector + "Speed");
@@ -359,12 +372,12 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
     Put("Things/Night shelf/Board/Top/Glow-worm", Floor(-2.5f));
     Touch("Things/Light lever");
     OpenAgain();
-    EXPECT_TRUE(IsThere("Day") && !IsThere("Night"));
+    EXPECT_TRUE(IsDay());
     EXPECT_TRUE(IsThere("Things/Day shelf") && !IsThere("Things/Night shelf"));
     EXPECT_TRUE(IsThere("Things/Floor/Glow-worm")) << "it was taken out before";
     for (auto* gift : GameObject::FindAll<KTDayGiftItem>(Inactive::Include)) gift->AllocateGift();
     Wait(0.2f);
-    EXPECT_TRUE(IsThere("Night") && !IsThere("Day")) << "there the gift is seen";
+    EXPECT_TRUE(IsNight()) << "there the gift is seen";
     EXPECT_TRUE(IsThere("Things/Floor/Golden rocket"));
     Touch("Things/Light lever");
     Wait(2);
@@ -373,19 +386,19 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
 
 TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {
     Open("Screening hall");
-    const std::string top = "Things/Night shelf/Board/Top", who = top + "/Leading actress";
+    const std::string top = "Things/Night shelf/Board/Top", actress = top + "/Leading actress";
     Take("Things/Floor/Leading actress");
     CarryTo(Place(top) + Vector2(0, 1));
     Drop();
-    float height = Place(who).y;
+    float height = Place(actress).y;
     Touch("Things/Light lever");
     Wait(4);
     OpenAgain();
     Touch("Things/Light lever");
     Wait(4);
     OpenAgain();
-    ASSERT_TRUE(IsThere(who));
-    EXPECT_NEAR(Place(who).y, height, 0.1f);
+    ASSERT_TRUE(IsThere(actress));
+    EXPECT_NEAR(Place(actress).y, height, 0.1f);
 }
 
 TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
@@ -407,9 +420,9 @@ TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
     EXPECT_FALSE(IsThere(safe + "Inside"));
 
     Touch(computer);
-    auto first = Picture(computer);
+    auto picture = Picture(computer);
     for (int tap = 0; tap < 3; ++tap) Touch(computer);
-    EXPECT_NE(Picture(computer), first);
+    EXPECT_NE(Picture(computer), picture);
     Wait(10.5f);
     EXPECT_FALSE(IsSeen(computer));
 }
@@ -443,9 +456,7 @@ TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
     };
     for (bool isLast : {false, true}) {
         KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
-        Tap(At("Camera/Hearts bar/Button")->transform->Position());
-        Wait(0.7f);
-        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // first to see it, then to take it
+        BuyGift();
         Wait(3);
         EXPECT_NE(isSeen(star), isSeen(duck)) << "on the page of the one that was won";
         EXPECT_EQ(IsThere(star) && IsThere(duck), isLast);

@@ -4,7 +4,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
 #include "behaviours/toolkit/effect.h"
-#include "engine/device/device.h"
 #include "engine/scene/content.h"
 
 namespace {
@@ -34,26 +33,26 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_EQ(Prizes(), 0);
     Touch("Things/Contest/Play");
     EXPECT_TRUE(Beckons(At("Things/Contest/Left/Platform"))) << "somebody has to stand there";
-    std::vector<Ref<KTDraggableObject>> before;
-    for (std::string each :
+    std::vector<Ref<KTDraggableObject>> props;
+    for (std::string path :
          {"Floor/Announcer/Pictures/Right hand/Announcer's bow", "Floor/Announcer", "Prize table/Surface/Fresh flowers",
           "Prize table/Surface/Stage microphone", "Prize table/Surface/Rehearsal crown",
           "Floor/Shy one/Pictures/Left hand/Shy one's teddy", "Floor/Hopeful/Pictures/Left hand/Hopeful's flower"}) {
-        before.push_back(At<KTDraggableObject>("Things/" + each));
-        Put("Things/" + each, Place("Things/Floor") + Vector2(2.5f + 0.4f * float(before.size()), 0.3f));
+        props.push_back(At<KTDraggableObject>("Things/" + path));
+        Put("Things/" + path, Place("Things/Floor") + Vector2(2.5f + 0.4f * float(props.size()), 0.3f));
     }
     StepUp();
     Wait(6);
     EXPECT_TRUE(IsCounting());
-    for (auto& each : before) {
-        const float x = PlaceOf(each)->Position().x;
-        EXPECT_GT(x, 6) << each->GetName() << " is before them";
-        EXPECT_LT(x, 11.5f) << each->GetName() << " has left the room";
+    for (auto& prop : props) {
+        const float x = PlaceOf(prop)->Position().x;
+        EXPECT_GT(x, 6) << prop->GetName() << " is before them";
+        EXPECT_LT(x, 11.5f) << prop->GetName() << " has left the room";
     }
     EXPECT_FALSE(IsThere("To the street"));
     auto shines = [] {
-        auto all = GameObject::FindAll<KTDraggableObject>();
-        return std::any_of(all.begin(), all.end(), [](auto* thing) {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        return std::ranges::any_of(things, [](auto* thing) {
             return thing->GetName().starts_with("Trophy") &&
                    Effect(thing->template Below<KTEInstantiateParticleSystem>()).IsPlaying();
         });
@@ -101,8 +100,7 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
     Touch("Things/Contest/Play");
     Wait(5);
     EXPECT_EQ(music(), 0);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     GoTo("Contest stage", 0);
     Wait(1);
     EXPECT_FLOAT_EQ(music(), usual) << "somebody looked at another app";
@@ -184,11 +182,8 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
     EXPECT_FALSE(IsCounting());
 }
 
-TEST_F(ContestTest, HairIsWashedAndChanged) {
+TEST_F(ContestTest, HairIsWashed) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
-    auto hair = [] {
-        return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite();
-    };
     Put("Things/Floor/Shaggy boy", "Things/Basin/Seat");
     auto* boy = At("Things/Basin/Seat/Shaggy boy")->Get<KTECharacterController>().get();
     Take("Things/Shelf/Surface/Salon shampoo");
@@ -202,7 +197,14 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     EXPECT_TRUE(boy->hasShampooPS());
     Wait(2);
     EXPECT_FALSE(boy->hasShampooPS());
-    Put("Things/Basin/Seat/Shaggy boy", "Things/Hair machine/Seat");
+}
+
+TEST_F(ContestTest, TheHoodChangesHair) {
+    Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
+    auto hair = [] {
+        return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite();
+    };
+    Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
     auto before = hair();
     Touch("Things/Hair machine/Down");
     Wait(1.2f);
@@ -262,9 +264,9 @@ TEST_F(ContestTest, TheHoodStaysOnWhenSomebodyElseGoes) {
         R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [8, 0.6]})",
         {"Beauty salon"});
     const std::string machine = "Beauty salon/Things/Hair machine/";
-    auto first = At<KTECharacterController>("Beauty salon/Things/Floor/Shaggy boy");
-    auto cut = [&](const std::string& who) {
-        Put(who, machine + "Seat");
+    auto shaggyBoy = At<KTECharacterController>("Beauty salon/Things/Floor/Shaggy boy");
+    auto cut = [&](const std::string& guest) {
+        Put(guest, machine + "Seat");
         Touch(machine + "Down");
         Wait(1.2f);
     };
@@ -274,7 +276,7 @@ TEST_F(ContestTest, TheHoodStaysOnWhenSomebodyElseGoes) {
     Wait(1);
     Put(machine + "Seat/Shaggy boy", Place("Beauty salon/Things/Floor") + Vector2(2.4f, 0.3f));
     cut("Beauty salon/Things/Floor/Star hairdresser");
-    first->VisibilityStatusChanged(false);  // as on a narrow screen, when the room slides on
+    SlideOutOfView(shaggyBoy);
     Wait(0.3f);
     EXPECT_LT(Place(machine + "Hood").y, up - 0.5f);
 }
@@ -300,11 +302,12 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     GoTo("Beauty salon", 4);
     Touch("Beauty salon/Things/Dressing table/Shut");
     Put("Beauty salon/Things/Floor/Duchess", "Beauty salon/Things/Pet stool/Cushion");
-    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape",
-                         "Beauty salon/Things/Dressing table/Open", "Beauty salon/Things/Pet stool/Cushion/Duchess"};
-    for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
+    const char* changed[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape",
+                             "Beauty salon/Things/Dressing table/Open",
+                             "Beauty salon/Things/Pet stool/Cushion/Duchess"};
+    for (auto* thing : changed) EXPECT_TRUE(IsThere(thing)) << thing;
     OpenAgain();
-    for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
+    for (auto* thing : changed) EXPECT_TRUE(IsThere(thing)) << thing;
     EXPECT_EQ(cloth(), chosen);
 }
 

@@ -13,12 +13,21 @@ struct CraftsTest : Visit {
         throw std::runtime_error("there is no " + name);
     }
 
-    // Holds a tool over the vice, where the tool moves by itself. Then lets it go there, or on the floor.
-    static void Work(const std::string& tool, float seconds, bool staysThere = false) {
+    // Holds a tool over the vice, where the tool moves by itself.
+    static void HoldOverVice(const std::string& tool, float seconds) {
         Take(Anywhere(tool));
         Move(Middle(vice), 10);
         Wait(seconds);
-        if (!staysThere) Move(Vector2(Middle(vice).x, 0.8f), 10);
+    }
+
+    static void Work(const std::string& tool, float seconds) {
+        HoldOverVice(tool, seconds);
+        Move(Vector2(Middle(vice).x, 0.8f), 10);
+        Drop();
+    }
+
+    static void WorkAndLetGoThere(const std::string& tool, float seconds) {
+        HoldOverVice(tool, seconds);
         Drop();
     }
 
@@ -35,7 +44,7 @@ struct CraftsTest : Visit {
 TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
     Work("Saw", 1.5f);
     EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "it left too early";
-    Work("Saw", 1.5f, true);
+    WorkAndLetGoThere("Saw", 1.5f);
     Work("Saw", 3.2f);
     EXPECT_EQ(Seen(timber), "crafts/timber_worked");
     OpenAgain();

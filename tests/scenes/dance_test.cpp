@@ -8,12 +8,24 @@ namespace {
 
 struct DanceTest : Visit {
     static Vector2 OnFloor(float x, float y = 0.7f) { return Place("Things/Floor") + Vector2(x, y); }
-    static KTDraggableObject* Worn(const std::string& who) {
-        return At<KTECharacterController>(who)->socketData.outfit->FirstChild().get();
+    static KTDraggableObject* Worn(const std::string& person) {
+        return At<KTECharacterController>(person)->socketData.outfit->FirstChild().get();
     }
 
-    static void Dress(const std::string& clothes, const std::string& who) {
-        Put(clothes, Vector2(At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center));
+    static void Dress(const std::string& clothes, const std::string& person) {
+        Put(clothes, Vector2(At<KTECharacterController>(person)->socketData.outfit->Collider()->GetBounds().center));
+    }
+
+    // The moon carries the disc jockey's table. The town closes in the middle of its show.
+    void LetTheMoonDown(const std::string& stage) {
+        const float up = Place(stage + "Behind/Moon").y;
+        Touch(stage + "Lever");
+        Wait(5);
+        EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
+        EXPECT_LT(Place(stage + "Behind/Moon").y, up - 3);
+        OpenAgain();
+        EXPECT_LT(Place(stage + "Behind/Moon").y, up - 8);
+        EXPECT_FALSE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
     }
 };
 
@@ -23,17 +35,10 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
                       judge = "Things/Judged podium/Judge";
     const std::vector<std::pair<std::string, std::string>> looks{
         {"Disco dancer", "Left"}, {"Waltz queen", "Middle"}, {"Samba king", "Right"}};
-    for (auto& [who, place] : looks) Put("Things/Floor/" + who, podium + "/" + place);
+    for (auto& [dancer, place] : looks) Put("Things/Floor/" + dancer, podium + "/" + place);
 
-    const float up = Place(stage + "Behind/Moon").y;
-    Touch(stage + "Lever");
-    Wait(5);
-    EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
-    EXPECT_LT(Place(stage + "Behind/Moon").y, up - 3);
-    OpenAgain();  // in the middle of the moon's show
-    EXPECT_LT(Place(stage + "Behind/Moon").y, up - 8);
-    EXPECT_FALSE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
-    for (auto& [who, place] : looks) EXPECT_TRUE(IsThere(podium + "/" + place + "/" + who)) << who;
+    LetTheMoonDown(stage);
+    for (auto& [dancer, place] : looks) EXPECT_TRUE(IsThere(podium + "/" + place + "/" + dancer)) << dancer;
 
     Put("Things/Floor/Waltz in red 215", stage + "Player/Turntable");
     EXPECT_TRUE(IsThere(stage + "Party/Pink"));
@@ -98,8 +103,8 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
 TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Open("Dressing room");
     const std::string machine = "Things/Conditioner", star = "Things/Floor/Star of tonight";
-    auto hair = [&](const std::string& who) {
-        return At<KTECharacterController>(who)->visualData.hairRenderer->GetColor();
+    auto hair = [&](const std::string& person) {
+        return At<KTECharacterController>(person)->visualData.hairRenderer->GetColor();
     };
     const Color before = hair(star);
     Take("Things/Shelf of dyes/Surface/Dye in blue");
@@ -145,11 +150,11 @@ TEST_F(DanceTest, WhatSlidesOutOfTheClosetComesDownThoughItTurns) {
 TEST_F(DanceTest, WheelsLoseNoClothes) {
     Open("Dressing room");
     auto clothes = [] {
-        std::multiset<std::string> all;
-        for (auto* thing : At("Things")->AllBelow<KTDraggableObject>(Inactive::Include)) all.insert(thing->GetName());
-        return all;
+        std::multiset<std::string> names;
+        for (auto* thing : At("Things")->AllBelow<KTDraggableObject>(Inactive::Include)) names.insert(thing->GetName());
+        return names;
     };
-    const auto all = clothes();
+    const auto before = clothes();
     const std::string closet = "Things/Closet/", mannequins = "Things/Mannequins/";
     Touch(closet + "Door");
     Wait(0.5f);
@@ -163,7 +168,7 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
         Touch(closet + turn);
         if (turn == "Wheel") OpenAgain();  // while the closet turns
         Wait(1.2f);
-        EXPECT_EQ(clothes(), all) << turn;
+        EXPECT_EQ(clothes(), before) << turn;
         EXPECT_TRUE(IsThere(closet + "Door/Open")) << turn;
     }
     EXPECT_TRUE(IsThere(closet + "Shelves/Hats/Upper/SunHat")) << "once round";
@@ -173,7 +178,7 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
         Wait(0.1f);
         if (turn == 1) OpenAgain();
         Wait(1);
-        EXPECT_EQ(clothes(), all);
+        EXPECT_EQ(clothes(), before);
     }
     EXPECT_TRUE(IsThere(mannequins + "Hearts/Tall one/Body/Outfit/Gown"));
 }
@@ -183,21 +188,21 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     const std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";
     auto sewn = [](const std::string& thing) {
         std::set<std::string> seen;
-        for (auto* each : At(thing)->AllBelow<Transform>(Inactive::Include)) {
-            if (each->GetName() == "Decorations")
-                for (auto* piece : each->Children())
+        for (auto* part : At(thing)->AllBelow<Transform>(Inactive::Include)) {
+            if (part->GetName() == "Decorations")
+                for (auto* piece : part->Children())
                     if (piece->gameObject->ActiveSelf()) seen.insert(piece->GetName());
         }
         return seen;
     };
     Put(frock, plate);
     OpenAgain();
-    const auto first = sewn(plate + "/Frock");
-    EXPECT_EQ(first.size(), 1u) << "the same with every pose";
+    const auto firstPattern = sewn(plate + "/Frock");
+    EXPECT_EQ(firstPattern.size(), 1u) << "the same with every pose";
     Put(plate + "/Frock", OnFloor(-8, 1.2f));
     Put("Things/Floor/Frock", plate);
     Wait(1.5f);
-    EXPECT_NE(sewn(plate + "/Frock"), first);
+    EXPECT_NE(sewn(plate + "/Frock"), firstPattern);
     Dress(plate + "/Frock", "Things/Floor/Dressmaker");
     ASSERT_TRUE(Worn("Things/Floor/Dressmaker"));
     EXPECT_EQ(Worn("Things/Floor/Dressmaker")->GetName(), "Frock");
@@ -214,28 +219,28 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
 
 TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     Open("Sewing room", {"Dance hall"});
-    const std::string rider = "Fashion photographer", there = "Dance hall/Things/Rails/Trolley";
+    const std::string rider = "Fashion photographer", trolley = "Dance hall/Things/Rails/Trolley";
     Put("Things/Floor/" + rider, "Things/Rails/Trolley/Seat");
     auto buttons = [] {
         return std::count_if(KTUserInterface::interfaces.begin(), KTUserInterface::interfaces.end(),
-                             [](auto* each) { return each->gameObject->ActiveInHierarchy(); });
+                             [](auto* button) { return button->gameObject->ActiveInHierarchy(); });
     };
-    const auto all = buttons();
+    const auto before = buttons();
     Touch("Things/Rails/Trolley");
     Wait(1);
-    EXPECT_LT(buttons(), all);
+    EXPECT_LT(buttons(), before);
     Wait(3);
     EXPECT_EQ(Room(), "Dance hall");
     Wait(3);
-    EXPECT_EQ(buttons(), all);
-    EXPECT_TRUE(IsThere(there + "/Seat/" + rider));
+    EXPECT_EQ(buttons(), before);
+    EXPECT_TRUE(IsThere(trolley + "/Seat/" + rider));
     OpenAgain();
-    GoTo("Dance hall", Place(there).x);
-    Touch(there);
+    GoTo("Dance hall", Place(trolley).x);
+    Touch(trolley);
     Wait(1);
     OpenAgain();  // while the trolley comes back
-    EXPECT_TRUE(IsThere(there + "/Seat/" + rider));
-    EXPECT_EQ(buttons(), all);
+    EXPECT_TRUE(IsThere(trolley + "/Seat/" + rider));
+    EXPECT_EQ(buttons(), before);
 }
 
 TEST_F(DanceTest, WhatLiesOnTheTrolleyComesAlong) {
@@ -255,9 +260,9 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
          {std::pair("Show waltz in green 214", "Green"), std::pair("Show samba in blue 216", "Blue")}) {
         Put("Things/Floor/" + std::string(record), deck + "Turntable");
         EXPECT_FALSE(At<SpriteRenderer>(deck + "Buttons/" + button)->Enabled()) << record;
-        auto here = Place(deck + "First slider").x;
+        auto before = Place(deck + "First slider").x;
         Wait(0.4f);
-        EXPECT_NE(Place(deck + "First slider").x, here);
+        EXPECT_NE(Place(deck + "First slider").x, before);
     }
     EXPECT_EQ(At<KTSocket>(deck + "Turntable")->Count(), 1) << "one makes room for the next";
     auto played = At(deck + "Turntable")->Below<KTDraggableObject>()->Sprites()->MainSprite();

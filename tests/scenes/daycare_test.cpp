@@ -2,7 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/garden/seed_hole.h"
 #include "core/game/user_interface.h"
-#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/canvas.h"
 #include "ui/bottom_menu.h"
@@ -10,16 +9,9 @@
 namespace {
 
 struct DaycareTest : Visit {
-    // The thing's path, wherever the thing is now.
-    static std::string Now(const std::string& thing) {
-        for (auto* one : GameObject::FindAll<KTDraggableObject>())
-            if (one->GetName() == thing) return one->gameObject->Path();
-        return "";
-    }
-
     static bool IsOnTheFloor(const std::string& thing) {
-        return Now(thing).find("Things/Floor/") != std::string::npos ||
-               Now(thing).find("Things/Back/") != std::string::npos;
+        const std::string path = PathOf(thing);
+        return path.find("Things/Floor/") != std::string::npos || path.find("Things/Back/") != std::string::npos;
     }
 
     static Vector2 Floor(float x, const std::string& room = "") {
@@ -27,12 +19,12 @@ struct DaycareTest : Visit {
     }
 
     // How far a thing moves from its place within these seconds.
-    static float Reach(const std::string& path, float seconds) {
+    static float DistanceMoved(const std::string& path, float seconds) {
         float farthest = 0;
-        Vector2 rest = Place(path);
+        Vector2 home = Place(path);
         for (int frame = 0; frame < int(seconds * 30); ++frame) {
             Frame::Advance();
-            farthest = std::max(farthest, Distance(Place(path), rest));
+            farthest = std::max(farthest, Distance(Place(path), home));
         }
         return farthest;
     }
@@ -43,71 +35,75 @@ struct DaycareTest : Visit {
 TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     Open("Daycare yard");
     const std::string swing = "Things/Swings/Left swing", seat = swing + "/Rest/Holder/Seat";
-    EXPECT_LT(Reach(seat, 1), 0.01f);
+    EXPECT_LT(DistanceMoved(seat, 1), 0.01f);
     Touch(swing);
-    EXPECT_GT(Reach(seat, 3), 0.8f);
+    EXPECT_GT(DistanceMoved(seat, 3), 0.8f);
     Take("Things/Floor/Swing queen");
     CarryTo(seat);
     Wait(1);  // the swing waits for her
     Drop();
-    EXPECT_GT(Reach(seat, 3), 0.8f) << "it doesn't stop for her";
+    EXPECT_GT(DistanceMoved(seat, 3), 0.8f) << "it doesn't stop for her";
     OpenAgain();
-    EXPECT_TRUE(IsThere(seat + "/Swing queen")) << Now("Swing queen");
-    EXPECT_GT(Reach(seat, 3), 0.8f);
+    EXPECT_TRUE(IsThere(seat + "/Swing queen")) << PathOf("Swing queen");
+    EXPECT_GT(DistanceMoved(seat, 3), 0.8f);
     Touch(swing);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     GoTo("Daycare yard", Place(swing).x);
     Wait(3);
-    EXPECT_LT(Reach(seat, 1), 0.01f) << "it was stopped before the pause";
+    EXPECT_LT(DistanceMoved(seat, 1), 0.01f) << "it was stopped before the pause";
     Put(seat + "/Swing queen", Floor(-2));
     Wait(3);
-    EXPECT_LT(Reach(seat, 1), 0.01f);
+    EXPECT_LT(DistanceMoved(seat, 1), 0.01f);
     Touch(swing);
-    EXPECT_GT(Reach(seat, 3), 0.8f) << "the first tap counts";
+    EXPECT_GT(DistanceMoved(seat, 3), 0.8f) << "the first tap counts";
 }
 
 TEST_F(DaycareTest, TheSnailRocksWithItsRider) {
     Open("Daycare yard");
     const std::string snail = "Things/Spring snail/", saddle = snail + "Seats/Saddle";
-    Vector2 rest = Place(saddle);
+    Vector2 home = Place(saddle);
     Put("Things/Floor/Snail rider", saddle);
     ASSERT_TRUE(IsThere(saddle + "/Snail rider"));
-    EXPECT_GT(Reach(saddle, 4), 0.1f);
+    EXPECT_GT(DistanceMoved(saddle, 4), 0.1f);
     OpenAgain();
-    EXPECT_GT(Reach(saddle, 4), 0.1f);
+    EXPECT_GT(DistanceMoved(saddle, 4), 0.1f);
     Put(saddle + "/Snail rider", Floor(-2));
     Wait(2);
-    EXPECT_LT(Distance(Place(saddle), rest), 0.01f) << "upright again, also after a restart in the middle";
+    EXPECT_LT(Distance(Place(saddle), home), 0.01f) << "upright again, also after a restart in the middle";
 }
 
-TEST_F(DaycareTest, TheSeesawLeansAndTheTrampolineLeavesThingsBehind) {
+TEST_F(DaycareTest, TheSeesawLeansAndRocks) {
     Open("Daycare yard");
-    const std::string beam = "Things/Seesaw/Beam/", trampoline = "Things/Floor/Trampoline";
-    for (float height : {1, 2}) {
-        Put(Now("Swing queen"), Place(trampoline) + Vector2(0, height));
-        EXPECT_TRUE(IsThere(trampoline + "/Cloth/Swing queen")) << height << ": " << Now("Swing queen");
-    }
+    const std::string beam = "Things/Seesaw/Beam/";
     Put("Things/Floor/Snail rider", beam + "Left seat");
     Wait(1);
     EXPECT_LT(Place(beam + "Left seat").y, Place(beam + "Right seat").y - 0.3f);
     OpenAgain();
-    Put(Now("Swing queen"), beam + "Right seat");
-    EXPECT_GT(Reach(beam + "Left seat", 3), 0.2f);
+    Put("Things/Floor/Swing queen", beam + "Right seat");
+    EXPECT_GT(DistanceMoved(beam + "Left seat", 3), 0.2f);
+}
 
+TEST_F(DaycareTest, ATrampolineIsCarriedAwayWithoutWhoJumpsThere) {
+    Open("Daycare yard");
+    const std::string trampoline = "Things/Floor/Trampoline";
+    for (float height : {1, 2}) {
+        Put(PathOf("Swing queen"), Place(trampoline) + Vector2(0, height));
+        EXPECT_TRUE(IsThere(trampoline + "/Cloth/Swing queen")) << height << ": " << PathOf("Swing queen");
+    }
+    Put(PathOf("Swing queen"), Floor(-2));
     Put("Things/Floor/Grass baby", trampoline + "/Cloth");
     ASSERT_TRUE(IsThere(trampoline + "/Cloth/Grass baby"));
     Put(trampoline, Floor(-4));
     EXPECT_FALSE(At(trampoline + "/Cloth")->transform->FindChild("Grass baby"));
     const Vector2 minder = Place("Things/Floor/Daycare minder");
-    Put(Now("Swing queen"), minder + Vector2(1, 0.6f));
+    Put(PathOf("Swing queen"), minder + Vector2(1, 0.6f));
     Put(trampoline, minder + Vector2(0, 1.7f));
     ASSERT_TRUE(IsThere(trampoline)) << "it falls past her, and hangs nowhere by its cloth …";
     EXPECT_LT(Place(trampoline).y, minder.y + 0.1f) << "… nor on who stands behind";
     const std::string swinger = "Things/Swings/Right swing/Rest/Holder/Seat/Sky swinger";
     for (float height = 0.5f; height < 1.5f; height += 0.1f) {
-        Put(Now("Trampoline"), Place(swinger) + Vector2(0, height));
-        EXPECT_LT(Place(Now("Trampoline")).y, 2) << "past who swings, from " << height;
+        Put(PathOf("Trampoline"), Place(swinger) + Vector2(0, height));
+        EXPECT_LT(Place(PathOf("Trampoline")).y, 2) << "past who swings, from " << height;
     }
 }
 
@@ -117,18 +113,18 @@ TEST_F(DaycareTest, EverySlideEndsOnTheFloor) {
     Open("Daycare slides");
     for (std::string slide : {"Tower/Big slide", "Tower/Tube", "Bee slide/Back", "Perch/Platform"}) {
         const std::string top = "Things/" + slide, girl = "Tube explorer";
-        Take(Now(girl));
+        Take(PathOf(girl));
         CarryTo(top);
         Release();
         Wait(0.5f);
-        ASSERT_TRUE(Now(girl).find(slide) != std::string::npos) << slide;
+        ASSERT_TRUE(PathOf(girl).find(slide) != std::string::npos) << slide;
         Vector2 start = Place(top);
         OpenAgain();  // while she slides
         GoTo(Room(), start.x);
         Wait(6);
-        ASSERT_TRUE(IsOnTheFloor(girl)) << slide << ": " << Now(girl);
-        EXPECT_GT(std::abs(Place(Now(girl)).x - start.x), 1.4f) << slide;
-        EXPECT_EQ(Vector2(At(Now(girl))->transform->LocalScale()), Vector2(1, 1)) << slide;
+        ASSERT_TRUE(IsOnTheFloor(girl)) << slide << ": " << PathOf(girl);
+        EXPECT_GT(std::abs(Place(PathOf(girl)).x - start.x), 1.4f) << slide;
+        EXPECT_EQ(Vector2(At(PathOf(girl))->transform->LocalScale()), Vector2(1, 1)) << slide;
     }
 }
 
@@ -138,17 +134,17 @@ TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Put(perch + "Gap/BridgeGreenSlide", Floor(-1));
     Put("Things/Floor/Ladder climber", Place(perch + "Platform"));
     EXPECT_EQ(At<KTSocket>(perch + "Platform")->Count(), 0);
-    Put(Now("Ladder climber"), Floor(3));
+    Put(PathOf("Ladder climber"), Floor(3));
     Put("Things/Floor/BridgeLather", perch + "Gap");
     OpenAgain();
     EXPECT_NEAR(At<KTDraggableObject>(perch + "Gap/BridgeLather")->LocalRotation(), 316.8f, 0.1f);
     Put("Things/Floor/Tube explorer", perch + "Platform");
     Wait(4);
-    EXPECT_LT(Place(Now("Tube explorer")).x, Place(perch + "Platform").x - 2) << "she has climbed down";
+    EXPECT_LT(Place(PathOf("Tube explorer")).x, Place(perch + "Platform").x - 2) << "she has climbed down";
     Put("Things/Floor/BridgeLogLather", perch + "Gap");
     EXPECT_TRUE(IsThere(perch + "Gap/BridgeLogLather")) << "in place of the other one";
     Wait(1);
-    EXPECT_LT(Place(Now("BridgeLather")).y, Place(perch + "Gap").y - 1) << "which lies before it, out of its way";
+    EXPECT_LT(Place(PathOf("BridgeLather")).y, Place(perch + "Gap").y - 1) << "which lies before it, out of its way";
     EXPECT_TRUE(At<KTSocket>(perch + "Platform")->Collider()->Enabled());
 }
 
@@ -159,21 +155,21 @@ TEST_F(DaycareTest, TheBridgeSagsOnceItsPlankIsIn) {
     const std::string bridge = "Things/Bridge/", walk = bridge + "Walk/Place", builder = "/Bridge builder";
     Put("Things/Floor/Bridge builder", Place(walk));
     EXPECT_EQ(At<KTSocket>(walk)->Count(), 0) << "there is a gap";
-    Put(Now("Bridge builder"), Floor(-3));
+    Put(PathOf("Bridge builder"), Floor(-3));
     OpenAgain();
     Put("Things/Floor/Spare plank", bridge + "3/Gap");
     ASSERT_TRUE(IsThere(bridge + "3/Gap/Spare plank"));
-    float rest = Place(bridge + "3/Gap").y;
-    Put(Now("Bridge builder"), walk);
+    float level = Place(bridge + "3/Gap").y;
+    Put(PathOf("Bridge builder"), walk);
     Wait(1);
-    EXPECT_LT(Place(bridge + "3/Gap").y, rest - 0.1f);
+    EXPECT_LT(Place(bridge + "3/Gap").y, level - 0.1f);
     OpenAgain();
     Wait(1);
-    EXPECT_LT(Place(bridge + "3/Gap").y, rest - 0.1f);
+    EXPECT_LT(Place(bridge + "3/Gap").y, level - 0.1f);
     Put(walk + builder, Floor(-3));
-    EXPECT_GT(Reach(bridge + "2/Plank", 1), 0.02f) << "it wobbles";
+    EXPECT_GT(DistanceMoved(bridge + "2/Plank", 1), 0.02f) << "it wobbles";
     Wait(4);
-    EXPECT_NEAR(Place(bridge + "3/Gap").y, rest, 0.01f);
+    EXPECT_NEAR(Place(bridge + "3/Gap").y, level, 0.01f);
 }
 
 TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
@@ -257,7 +253,7 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     EXPECT_TRUE(IsThere(train + "/train_1")) << "it couples itself to the train";
     Put(train + "/train_1", Floor(-3));
     Touch(lever);
-    EXPECT_LT(Reach(train, 1), 0.01f) << "without a locomotive";
+    EXPECT_LT(DistanceMoved(train, 1), 0.01f) << "without a locomotive";
 }
 
 TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
@@ -278,7 +274,7 @@ TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
     Move(Finger() + Vector2(0, 5), 15);
     Release();
     Wait(2);
-    ASSERT_TRUE(Now(girl).starts_with("Rabbit garden/")) << Now(girl);
+    ASSERT_TRUE(PathOf(girl).starts_with("Rabbit garden/")) << PathOf(girl);
     EXPECT_FALSE((*person)->socketData.leftHand->Collider()->IsLocked()) << "the train goes on without her";
 }
 
@@ -298,12 +294,12 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     Wait(4);
     EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
     EXPECT_EQ(Shown(bus + "/Door"), "Open");
-    Vector2 here = Place(bus);
-    EXPECT_GT(here.x, away.x + 10);
+    Vector2 busStop = Place(bus);
+    EXPECT_GT(busStop.x, away.x + 10);
     Put("Things/Floor/Bus spotter", bus + "/Middle seat");
     ASSERT_TRUE(IsThere(boy));
     OpenAgain();
-    EXPECT_EQ(Place(bus), here);
+    EXPECT_EQ(Place(bus), busStop);
     EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
     Touch(light);
     Wait(1.2f);
@@ -313,9 +309,12 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     Touch(light);
     Wait(5);
     EXPECT_TRUE(IsThere(boy));
-    EXPECT_EQ(Place(bus), here);
+    EXPECT_EQ(Place(bus), busStop);
+}
 
-    Put(boy, Place("Things/Floor") + Vector2(-3, 0.6f));
+TEST_F(DaycareTest, WhoRidesInTheBusLooksOutOfItsWindow) {
+    Open("Bus stop");
+    const std::string bus = "Things/Bus route/Bus";
     GoTo("Bus stop", Place("Bus stop").x + 4);
     Put("Things/Floor/Bus minder", bus + "/Middle seat");
     EXPECT_LT(At<KTECharacterController>(bus + "/Middle seat/Bus minder")->socketData.mouth->WorldPosition().y,
@@ -361,18 +360,18 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     Put("Things/Floor/Starry pillow", mat + "/Pillow place");
     EXPECT_EQ(Shown(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
     Put(mat + "/Pillow place/Starry pillow", Floor(3));
-    EXPECT_EQ(Shown(Now("Starry pillow") + "/Pictures"), "Soft");
-    Put(Now("Starry pillow"), mat + "/Pillow place");
+    EXPECT_EQ(Shown(PathOf("Starry pillow") + "/Pictures"), "Soft");
+    Put(PathOf("Starry pillow"), mat + "/Pillow place");
     Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
     const std::string pillow = "/Pillow place/Starry pillow";
     ASSERT_TRUE(IsThere(store + "Blue mat" + pillow)) << "it is put away with its pillow";
     EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
     EXPECT_EQ(Shown(store + "Blue mat/Pictures"), "Rolled");
-    Vector2 first = Place(store + "Striped mat");
+    Vector2 firstPlace = Place(store + "Striped mat");
     Put(store + "Striped mat", Floor(-2));
-    EXPECT_EQ(Place(store + "Sunny mat"), first);
+    EXPECT_EQ(Place(store + "Sunny mat"), firstPlace);
     OpenAgain();
-    EXPECT_EQ(Place(store + "Sunny mat"), first);
+    EXPECT_EQ(Place(store + "Sunny mat"), firstPlace);
     EXPECT_EQ(Shown("Things/Floor/Striped mat/Pictures"), "Flat");
     EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
     Put("Things/Floor/Mat sleeper", "Things/Floor/Striped mat/Sleeping place");
@@ -380,7 +379,7 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     EXPECT_FALSE(
         At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")->visualData.AreEyesOpen());
     Put(store + "Blue mat", Floor(3));
-    EXPECT_TRUE(CanTouch(Now("Blue mat") + pillow)) << "it was rolled in";
+    EXPECT_TRUE(CanTouch(PathOf("Blue mat") + pillow)) << "it was rolled in";
 }
 
 TEST_F(DaycareTest, TheFanTurnsAfterARestart) {
@@ -450,9 +449,9 @@ TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {
 TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     Open("Daycare", {"HamsterTank"});
     auto isSeen = [](const char* piece) {
-        auto found = std::ranges::find(KTUserInterface::interfaces, std::string(piece), &Object::GetName);
-        auto canvas = (*found)->Get<Canvas>();
-        return (*found)->gameObject->ActiveInHierarchy() && (!canvas || canvas->Enabled());
+        auto interface = std::ranges::find(KTUserInterface::interfaces, std::string(piece), &Object::GetName);
+        auto canvas = (*interface)->Get<Canvas>();
+        return (*interface)->gameObject->ActiveInHierarchy() && (!canvas || canvas->Enabled());
     };
     Touch("Daycare/Into the tank");
     Wait(1);
@@ -463,9 +462,9 @@ TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
                       wheel = tank + "Hamster wheel/";
     Take(tank + "Floor/Sunflower seed");
     CarryTo(hamster + "/Pictures/Mouth region");
-    ASSERT_TRUE(At<KTDraggableObject>(Now("Sunflower seed"))->IsMoving());
+    ASSERT_TRUE(At<KTDraggableObject>(PathOf("Sunflower seed"))->IsMoving());
     Wait(1.5f);
-    EXPECT_FALSE(At<KTDraggableObject>(Now("Sunflower seed"))->IsMoving()) << "eaten out of the finger";
+    EXPECT_FALSE(At<KTDraggableObject>(PathOf("Sunflower seed"))->IsMoving()) << "eaten out of the finger";
     Drop();
 
     Put(hamster, wheel + "Inside");

@@ -148,7 +148,7 @@ TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
     Release(1);
     Wait(0.2f);
     Press(*Reach(glass));
-    for (int most = 30; most && !IsThere(washer + "Panel/1"); --most) Frame::Advance();
+    for (int frame = 0; frame < 30 && !IsThere(washer + "Panel/1"); ++frame) Frame::Advance();
     EXPECT_FALSE(glass->IsMoving());
     Move(Place("Things/Counter") + Vector2(0, -1.2f), 12);
     Release();
@@ -200,15 +200,15 @@ TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
     Wait(0.2f);
     EXPECT_NEAR(Place(game + "Boot").x, screen.x + 0.6f, 0.02f);
     auto drops = [&] { return At("Fruit game/Screen/Game")->transform->ChildCount() - 1; };
-    int most = 0;
+    int highestCount = 0;
     for (int i = 0; i < 60 * 10; ++i) {  // the boot stays below the next drop
         const auto children = At("Fruit game/Screen/Game")->transform->Children();
         if (children.size() > 1) Move(Vector2(children[1]->Position().x, screen.y), 1);
         Frame::Advance(2);
-        most = std::max(most, int(drops()));
+        highestCount = std::max(highestCount, int(drops()));
     }
     Release();
-    EXPECT_GT(most, 0);
+    EXPECT_GT(highestCount, 0);
     Wait(6);
     EXPECT_EQ(drops(), 0) << "there were enough sweets";
     Touch("Fruit game/Button");

@@ -8,7 +8,6 @@
 #include "behaviours/motion/rocking.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/sounds/switched_sound.h"
-#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
@@ -148,16 +147,14 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     auto player = At<VideoPlayer>(television + "Player");
     EXPECT_TRUE(player->IsPlaying());
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     EXPECT_TRUE(At<VideoPlayer>(television + "Player")->IsPlaying()) << "after another app was used";
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
     player = At<VideoPlayer>(television + "Player");
     Touch(television + "Screen");
     EXPECT_FALSE(player->IsPlaying());
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled()) << "it was only stopped";
     Touch(television + "Screen");
@@ -222,13 +219,13 @@ TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
     Touch("Taxi post/Taxi button");
     Wait(4);
     EXPECT_TRUE(IsThere("Taxi/Driver's seat/Driver"));
-    const float here = Place("Taxi").x;
+    const float stop = Place("Taxi").x;
     Touch("Taxi/Door");
     Wait(0.5f);
     EXPECT_TRUE(IsThere("Taxi/Door/Open"));
     Touch("Taxi post/Taxi button");
     Wait(1);
-    EXPECT_GT(Place("Taxi").x, here);
+    EXPECT_GT(Place("Taxi").x, stop);
     EXPECT_FALSE(IsThere("Taxi/Door/Open")) << "nobody falls out";
     Wait(2);
     EXPECT_EQ(Scene::Active()->name, "Taxi ride");
@@ -336,14 +333,14 @@ TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
     Open("Family bathroom");
     const std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";
-    auto moves = [&](auto&& what) {
-        auto before = what();
+    auto changes = [&](auto&& value) {
+        auto before = value();
         Wait(0.7f);
-        return what() != before;
+        return value() != before;
     };
-    auto swims = [&] { return moves([&] { return Place(duck).x; }); };
+    auto swims = [&] { return changes([&] { return Place(duck).x; }); };
     auto height = [&](const char* layer) { return At(tub + layer)->transform->LocalScale().y; };
-    auto rises = [&] { return moves([&] { return height("Low water") + height("High water"); }); };
+    auto rises = [&] { return changes([&] { return height("Low water") + height("High water"); }); };
     Put("Things/Floor/duck", tub + "Water");
     Touch(duck + "/Key");
     Touch(tub + "Warm");

@@ -15,9 +15,8 @@ namespace {
 struct FarmTest : Visit {
     void OpenFarm(const std::string& first) {
         auto rooms = RoomsOf("farm");
-        std::erase(rooms, first);
         rooms.push_back("Village");
-        Open(first, rooms);
+        OpenFirst(first, rooms);
     }
 
     static void Drive(const std::string& bed, float seconds) {
@@ -42,7 +41,7 @@ struct FarmTest : Visit {
             return thing->GetName() == name && thing->Active() && !thing->template Above<KTSocket>() &&
                    RoomOf(thing) == "Farm shop";
         };
-        return std::count_if(things.begin(), things.end(), lies);
+        return std::ranges::count_if(things, lies);
     }
 
     // Takes a thing out of a crate, puts it into a place, and returns its name.
@@ -108,17 +107,19 @@ TEST_F(FarmTest, ShovelsAndCansWorkOnTheFieldAsInGardens) {
     Drop();
 }
 
-TEST_F(FarmTest, TenBedsBearTwice) {
-    OpenFarm("Farm");
-    const std::string tractor = "Things/Floor/Tractor", hitch = tractor + "/Hitch";
-    auto pull = [&](const std::string& tool) {
+// Works on all ten beds with the tractor.
+struct TractorTest : FarmTest {
+    static inline const std::string tractor = "Things/Floor/Tractor", hitch = tractor + "/Hitch";
+
+    static void Pull(const std::string& tool) {
         auto before = FirstIn(hitch);
-        if (before != "nothing")
-            Put(hitch + "/" + before, Vector2(before == "Seeder" ? 4.f : before == "Plow" ? 1.f : 6.5f, 0.3f));
+        const std::map<std::string, float> parking{{"Plow", 1.f}, {"Seeder", 4.f}, {"water_spray", 6.5f}};
+        if (before != "nothing") Put(hitch + "/" + before, Vector2(parking.at(before), 0.3f));
         Put("Things/Floor/" + tool, hitch);
         ASSERT_EQ(FirstIn(hitch), tool);
-    };
-    auto driveOver = [&](float seconds) {
+    }
+
+    static void DriveOverAll(float seconds) {  // for each bed
         Take(tractor);
         for (int bed = 1; bed <= 10; ++bed) {
             CarryTo("Things/Field " + std::to_string(bed));
@@ -126,40 +127,48 @@ TEST_F(FarmTest, TenBedsBearTwice) {
         }
         CarryTo(Vector2(-6, 0.4f));
         Drop();
-    };
-    auto beds = [&](bool KTESeedHole::*are) {
+    }
+
+    static int CountBeds(bool KTESeedHole::*state) {
         int count = 0;
-        for (int bed = 1; bed <= 10; ++bed) count += Bed("Field " + std::to_string(bed)).*are;
+        for (int bed = 1; bed <= 10; ++bed) count += Bed("Field " + std::to_string(bed)).*state;
         return count;
-    };
-    driveOver(0.8f);
+    }
+
+    static void PickAll(const std::string& fruit) {
+        for (int bed = 10; bed > 0; --bed) {  // the beds on the right are in front
+            for (std::string spot : {"1", "2", "3"}) {
+                const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
+                EXPECT_EQ(FirstIn(place), fruit) << place;
+                if (Count(place)) Put(place + "/" + FirstIn(place), Vector2(-9.5f, 0.2f));
+            }
+        }
+    }
+};
+
+TEST_F(TractorTest, TenBedsBearTwice) {
+    OpenFarm("Farm");
+    DriveOverAll(0.8f);
     const std::string stall = "Things/Seed stall/Top/";
     Put(stall + "Wheat seeds", "Things/Floor/Seeder");
     Wait(2.5f);
     for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {  // these replace the wheat
-        ASSERT_EQ(beds(&KTESeedHole::isPlowed), 10);
-        Put("Things/Seed stall/Top/" + seeds, "Things/Floor/Seeder");
+        ASSERT_EQ(CountBeds(&KTESeedHole::isPlowed), 10);
+        Put(stall + seeds, "Things/Floor/Seeder");
         Wait(2.5f);
-        pull("Seeder");
-        driveOver(0.3f);
-        EXPECT_EQ(beds(&KTESeedHole::hasPlant), 10) << seeds;
+        Pull("Seeder");
+        DriveOverAll(0.3f);
+        EXPECT_EQ(CountBeds(&KTESeedHole::hasPlant), 10) << seeds;
         OpenAgain();
-        pull("water_spray");
-        driveOver(4);
-        ASSERT_EQ(beds(&KTESeedHole::isGrown), 10) << seeds;
+        Pull("water_spray");
+        DriveOverAll(4);
+        ASSERT_EQ(CountBeds(&KTESeedHole::isGrown), 10) << seeds;
         if (seeds == "Corn seeds") Wait(121);  // ripe fruit can be picked from withered plants, too
-        for (int bed = 10; bed > 0; --bed)     // the beds on the right are in front
-        {
-            for (std::string spot : {"1", "2", "3"}) {
-                const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
-                EXPECT_EQ(FirstIn(place), seeds == "Corn seeds" ? "corn" : "tomato") << place;
-                if (Count(place)) Put(place + "/" + FirstIn(place), Vector2(-9.5f, 0.2f));
-            }
-        }
-        pull("Plow");
-        driveOver(0.8f);
-        EXPECT_EQ(beds(&KTESeedHole::hasPlant), 0) << "it turns the old stalks under";
-        driveOver(0.8f);
+        PickAll(seeds == "Corn seeds" ? "corn" : "tomato");
+        Pull("Plow");
+        DriveOverAll(0.8f);
+        EXPECT_EQ(CountBeds(&KTESeedHole::hasPlant), 0) << "it turns the old stalks under";
+        DriveOverAll(0.8f);
     }
     for (std::string seeds : {"Wheat seeds", "Corn seeds", "Tomato seeds"})
         EXPECT_EQ(At(stall + seeds)->transform->LocalScale().x, 1) << seeds << " can be sown again";
@@ -176,7 +185,7 @@ TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
     EXPECT_EQ(Count("Things/Incubator/Nest 1"), 0);
     auto isOut = [](auto* thing) { return thing->GetName() == "1" && thing->gameObject->ActiveInHierarchy(); };
     auto things = GameObject::FindAll<KTDraggableObject>();
-    EXPECT_TRUE(std::any_of(things.begin(), things.end(), isOut)) << "no chick";
+    EXPECT_TRUE(std::ranges::any_of(things, isOut)) << "no chick";
 }
 
 TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
@@ -233,8 +242,8 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     }
     ASSERT_TRUE(IsThere(laid + "Egg 4"));
     Take(laid + "Egg 4");
-    for (auto* way : {"To the shop", "Farm shop/To the bees", "Bee garden/To the kitchen"}) {
-        CarryTo(way);
+    for (auto* arrow : {"To the shop", "Farm shop/To the bees", "Bee garden/To the kitchen"}) {
+        CarryTo(arrow);
         Wait(1.3f);
     }
     const std::string bowl = "Farm kitchen/Things/Table/Mixing bowl";
@@ -306,7 +315,7 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     auto logs = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
         auto isSmall = [](auto* log) { return NameContains(log, "Log ") && RoomOf(log) == "Bee garden"; };
-        return std::count_if(things.begin(), things.end(), isSmall);
+        return std::ranges::count_if(things, isSmall);
     };
     EXPECT_EQ(logs(), 3);
     Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first log still grows back
@@ -342,11 +351,11 @@ TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
         std::set<std::string> made;
         for (int go = 0; go < 60 && made.size() < kinds; ++go) {
             const std::string thing = TakeFrom(stock, "Things/Maker/Button/In");
-            auto others = Lying(thing);
+            auto lyingBefore = Lying(thing);
             Touch("Things/Maker/Button");
             Wait(1.5f);
             EXPECT_EQ(Count("Things/Maker/Button/In"), 0) << thing;
-            EXPECT_EQ(Lying(thing), others) << thing << " was given back";
+            EXPECT_EQ(Lying(thing), lyingBefore) << thing << " was given back";
             made.insert(thing);
         }
         EXPECT_EQ(made.size(), kinds);

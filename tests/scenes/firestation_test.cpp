@@ -6,7 +6,6 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/touch_lock.h"
-#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
@@ -54,13 +53,13 @@ struct FireStation : Visit {
     }
 
     static float Burning() {
-        float all = 0;
-        for (int i = 1; i <= 3; ++i) all += At<KTCMissionFire>(street + "Fire " + std::to_string(i))->FireSize();
-        return all;
+        float size = 0;
+        for (int i = 1; i <= 3; ++i) size += At<KTCMissionFire>(street + "Fire " + std::to_string(i))->FireSize();
+        return size;
     }
 
-    static void Board(const std::string& who, const std::string& seat) {
-        Put(who, seat);
+    static void Board(const std::string& person, const std::string& seat) {
+        Put(person, seat);
         ASSERT_EQ(At<KTSocket>(seat)->Count(), 1);
     }
 };
@@ -356,8 +355,7 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     EXPECT_FALSE(isOn()) << "without water";
     Touch(truck + "Valve");
     Wait(3);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(3);
     Touch(truck + "Valve");
     Wait(1);

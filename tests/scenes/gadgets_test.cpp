@@ -10,6 +10,7 @@ struct Gadgets : Visit {
     void SetUp() override { Open("Gadgets", {"Allotment", "Meadow"}); }
     static float Turn(const std::string& path) { return At(path)->transform->Euler().z; }
     static Ref<ParticleSystem> EffectOf(const std::string& path) { return At(path)->Below<ParticleSystem>(); }
+    static int Held(const std::string& seat) { return At<KTSocket>(seat)->Count(); }
 };
 
 const std::string kPods = "Things/Teleporter/";
@@ -29,13 +30,12 @@ TEST_F(Gadgets, TheRobotDancesWhenItGetsItsBattery) {
 }
 
 TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
-    auto held = [](const std::string& seat) { return At<KTSocket>(seat)->Count(); };
     Touch(kLeft + "Button");
     Wait(0.3f);
     EXPECT_TRUE(IsThere(kLeft + "Beam/3") || IsThere(kLeft + "Beam/2"));
     Touch(kLeft + "Button");  // this cancels the trip
     Wait(2);
-    EXPECT_EQ(held(kLeft + "Stool"), 1);
+    EXPECT_EQ(Held(kLeft + "Stool"), 1);
 
     Touch(kPods + "Left");  // the screen turns from the first place to the last
     Touch(kLeft + "Button");
@@ -54,29 +54,33 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     Touch(kPods + "Left");
     Touch(kLeft + "Button");
     Wait(1.5f);
-    EXPECT_EQ(held(kMoon), 1);
+    EXPECT_EQ(Held(kMoon), 1);
     OpenAgain();
     Put(kMoon + "/Inventor", kLeft + "Stool");
     for (int tap = 0; tap < 2; ++tap) Touch(kPods + "Right");
-    Put("Things/Floor/Assistant", kRight + "Stool");
-    Touch(kLeft + "Button");
-    Wait(1.5f);
-    EXPECT_EQ(held(kLeft + "Stool"), 1) << "there is no place for two";
-
-    Put(kRight + "Stool/Assistant", "Things/Floor");
     Touch(kLeft + "Button");
     Wait(0.5f);
     OpenAgain();  // in the middle of the trip
-    EXPECT_EQ(held(kRight + "Stool"), 1);
+    EXPECT_EQ(Held(kRight + "Stool"), 1);
     Touch(kRight + "Button");
     Wait(1.5f);
+    EXPECT_EQ(Held(kLeft + "Stool"), 1) << "and back";
+}
 
-    auto other = At<KTSocket>(kRight + "Stool");
-    other->OnBeforeReceivedObject.Add(
-        other, std::function([=](Object*, KTDraggableObject* who) { other->RemoveOnBeforeRecieveObject(who); }));
+TEST_F(Gadgets, TheTeleporterNeedsAFreePlaceAtTheOtherEnd) {
+    Put("Things/Floor/Assistant", kRight + "Stool");
     Touch(kLeft + "Button");
     Wait(1.5f);
-    EXPECT_EQ(held(kLeft + "Stool"), 1) << "the other pod doesn't want him";
+    EXPECT_EQ(Held(kLeft + "Stool"), 1) << "there is no place for two";
+    Put(kRight + "Stool/Assistant", "Things/Floor");
+
+    auto otherStool = At<KTSocket>(kRight + "Stool");
+    otherStool->OnBeforeReceivedObject.Add(otherStool, std::function([=](Object*, KTDraggableObject* guest) {
+                                               otherStool->RemoveOnBeforeRecieveObject(guest);
+                                           }));
+    Touch(kLeft + "Button");
+    Wait(1.5f);
+    EXPECT_EQ(Held(kLeft + "Stool"), 1) << "the other pod doesn't want him";
     Put(kLeft + "Stool/Inventor", "Things/Floor");
 }
 
@@ -132,14 +136,14 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     CarryTo(rail + "2");
     EXPECT_FALSE(spanner->CurrentSocketParent());
     CarryTo(bolt);
-    float least = 0, most = 0;
+    float lowest = 0, highest = 0;
     for (int frame = 0; frame < 60; ++frame, Wait(0.04f)) {
         float turn = DeltaAngle(0, spanner->WorldRotation());
-        least = std::min(least, turn);
-        most = std::max(most, turn);
+        lowest = std::min(lowest, turn);
+        highest = std::max(highest, turn);
     }
-    EXPECT_NEAR(least, -20, 2);
-    EXPECT_NEAR(most, 20, 2);
+    EXPECT_NEAR(lowest, -20, 2);
+    EXPECT_NEAR(highest, 20, 2);
     Drop();
     EXPECT_TRUE(EffectOf(bolt + "/Spanner/Sparks")->IsEmitting()) << "left there it goes on";
     OpenAgain();
@@ -153,7 +157,10 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     CarryTo(rail + "2");
     Drop();
     EXPECT_FALSE(oil->IsEmitting());
+}
 
+TEST_F(Gadgets, TheRemoteControlPointsAtTheRobot) {
+    const std::string rail = "Things/Rail/";
     auto remote = Take(rail + "3/Remote control");
     auto pictures = remote->Sprites();
     CarryTo(Place("Robot") + Vector2(-2, 2));
@@ -164,13 +171,17 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     Drop();
     Wait(1);
     EXPECT_NEAR(DeltaAngle(0, pictures->LocalRotation()), 0, 1);
+}
 
-    Put("Things/Floor/Battery", "Things/Floor/Assistant/Pictures/Left hand");
-    Put(rail + "4/Magnet", "Things/Floor/Assistant/Pictures/Right hand");
-    EXPECT_EQ(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Count(), 0);
-    EXPECT_FALSE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
-    Put("Things/Floor/Assistant/Pictures/Right hand/Magnet", rail + "4");
-    EXPECT_TRUE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
+TEST_F(Gadgets, WhoHoldsTheMagnetHoldsNothingElse) {
+    const std::string magnet = "Things/Rail/4/Magnet", left = "Things/Floor/Assistant/Pictures/Left hand",
+                      right = "Things/Floor/Assistant/Pictures/Right hand";
+    Put("Things/Floor/Battery", left);
+    Put(magnet, right);
+    EXPECT_EQ(At<KTSocket>(left)->Count(), 0);
+    EXPECT_FALSE(At<KTSocket>(left)->Collider()->Enabled());
+    Put(right + "/Magnet", "Things/Rail/4");
+    EXPECT_TRUE(At<KTSocket>(left)->Collider()->Enabled());
 }
 
 TEST_F(Gadgets, EverythingOnTheBoardAnswers) {
@@ -245,7 +256,7 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
     EXPECT_GT(std::abs(DeltaAngle(before, minute())), 15);
 }
 
-TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
+TEST_F(Gadgets, ABlueprintIsUnrolledOnTheWall) {
     const std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
     Put(roll, Place("Things/Wall for pictures") + Vector2(-8.2f, -1.5f));
     EXPECT_EQ(Seen(wall), "gadgets/blueprint");
@@ -253,7 +264,9 @@ TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
     EXPECT_EQ(Seen(wall), "gadgets/blueprint");
     Put(wall, Place("Things/Teleporter") + Vector2(0, -1.3f));
     EXPECT_EQ(Seen(roll), "gadgets/blueprint_roll");
+}
 
+TEST_F(Gadgets, CandyPopsInTheMouth) {
     auto bangs = [] {
         int count = 0;
         for (auto* system : GameObject::FindAll<ParticleSystem>()) count += system->GetName() == "Bang(Clone)";
@@ -262,25 +275,29 @@ TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
     EXPECT_EQ(bangs(), 0) << "nothing has gone";
     auto candy = Take("Things/Floor/Popping candy");
     CarryTo("Things/Floor/Assistant/Pictures/Mouth");
-    for (int most = 60; most && candy->IsMoving(); --most) Wait(0.1f);
+    for (int tenths = 0; tenths < 60 && candy->IsMoving(); ++tenths) Wait(0.1f);
     EXPECT_EQ(bangs(), 1);
     Release();
     Wait(2);
     EXPECT_EQ(bangs(), 0);
+}
 
+TEST_F(Gadgets, NothingStandsOverTheEndOfTheBench) {
     const std::string top = "Things/Bench/Top";
     Put("Things/Floor/Worm", Place(top) + Vector2(-1.95f, 0.6f));
-    EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f) << "nothing stands over the end";
+    EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f);
+}
 
+TEST_F(Gadgets, AFlaskIsShakenAndASparklerBurnsOnAfterARestart) {
     const std::string plate = "Things/Bench/Shaker/Plate", hand = "Things/Floor/Assistant/Pictures/Left hand";
     Put("Things/Floor/Flask", plate);
     Put("Things/Floor/Sparkler", hand);
     for (int visit : {1, 2}) {
         SCOPED_TRACE("visit " + std::to_string(visit));
-        float most = 0;
+        float widest = 0;
         for (int frame = 0; frame < 30; ++frame, Frame::Advance())
-            most = std::max(most, std::abs(DeltaAngle(0, Turn(plate + "/Flask"))));
-        EXPECT_NEAR(most, 12, 2);
+            widest = std::max(widest, std::abs(DeltaAngle(0, Turn(plate + "/Flask"))));
+        EXPECT_NEAR(widest, 12, 2);
         EXPECT_TRUE(EffectOf(plate + "/Flask/Bubbles")->IsEmitting());
         EXPECT_TRUE(EffectOf(hand + "/Sparkler/Sparks")->IsEmitting());
         OpenAgain();
@@ -299,13 +316,13 @@ TEST_F(Rattle, RocksAsItsHookHoldsIt) {
              "KTDraggableObject": {"socketTags": [{"socketTag": "Home\\Plate", "rotate": 90}]},
              "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "myAngle": 20, "myDuration": 0.4, "rotateOnHold": true}})");
     Put("Rattle", "Hook");
-    float least = 360, most = 0;
+    float lowest = 360, highest = 0;
     for (int frame = 0; frame < 40; ++frame, Frame::Advance()) {
-        least = std::min(least, Turn("Hook/Rattle"));
-        most = std::max(most, Turn("Hook/Rattle"));
+        lowest = std::min(lowest, Turn("Hook/Rattle"));
+        highest = std::max(highest, Turn("Hook/Rattle"));
     }
-    EXPECT_NEAR(least, 80, 3);
-    EXPECT_NEAR(most, 100, 3);
+    EXPECT_NEAR(lowest, 80, 3);
+    EXPECT_NEAR(highest, 100, 3);
 }
 
 }  // namespace

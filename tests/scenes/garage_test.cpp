@@ -10,13 +10,37 @@
 namespace {
 
 struct GarageTest : Visit {
-    static constexpr auto kCar = "Car street/Things/Floor/Orange car";
+    static inline const std::string kCar = "Car street/Things/Floor/Orange car";
 
     void OpenGarage(const std::string& first) {
-        std::vector<std::string> others;
-        for (std::string room : {"Car showroom", "Car street", "Car workshop", "Car wash"})
-            if (room != first) others.push_back(room);
-        Open(first, others);
+        OpenFirst(first, {"Car showroom", "Car street", "Car workshop", "Car wash"});
+    }
+
+    static void ChooseCar() {
+        Show("Car showroom");
+        Touch("Car showroom/Things/Console/Choose");
+        Wait(3);
+    }
+
+    static Vector2 PartOf(const KTCGarageCarTire& car, const char* part) {
+        return car.transform->FindChild(part)->Position();
+    }
+
+    static void TestAndFillOil(const std::string& color) {
+        const std::string top = "Car workshop/Things/Counter/Top";
+        Take(top + "/Tester");
+        CarryTo(PartOf(Car(color), "Tests/OilTestCol") - Vector2(0, 0.7f));
+        Wait(0.2f);
+        EXPECT_TRUE(Car(color).Get<KTCGarageCarRepairTool>()->oilFunel->GetSprite()) << "it leaves a hint";
+        CarryTo(top);
+        Drop();
+        Put(top + "/Oil funnel", PartOf(Car(color), "Oil"));
+        ASSERT_TRUE(Car(color).oil->Socket()->Count()) << "the funnel stands in the car";
+        Take(top + "/Oil can");
+        CarryTo(PartOf(Car(color), "Oil") + Vector2(0, 0.5f));
+        Wait(6);
+        Drop();
+        EXPECT_TRUE(Car(color).oil->oil);
     }
 
     static KTCGarageCarTire& Car(const std::string& color = "Orange") {
@@ -70,15 +94,17 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Show("Car showroom");
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
+}
 
-    // The shop never runs out of cars. The fourth choice fetches a car out of the wash that was chosen before.
-    auto choose = [] {
-        Show("Car showroom");
-        Touch("Car showroom/Things/Console/Choose");
-        Wait(3);
-    };
-    choose();
-    choose();
+// The fourth choice fetches a car out of the wash that was chosen before.
+TEST_F(GarageTest, TheShopNeverRunsOutOfCars) {
+    OpenGarage("Car showroom");
+    Touch("Things/Console/Up");
+    Wait(2);
+    ChooseCar();
+    OpenAgain();
+    ChooseCar();
+    ChooseCar();
     EXPECT_TRUE(Car("Red").Active() && Car("Sky").Active());
     std::set<int> places;
     for (auto* color : {"Yellow", "Red", "Sky", "Orange"}) places.insert(int(std::round(X(Car(color)) / 2)));
@@ -91,7 +117,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Car("Red").SetPlace(KTCGarageCarTire::CarWash);
     OpenAgain();
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red/Model"));
-    choose();
+    ChooseCar();
     EXPECT_EQ(Room(), "Car street");
     EXPECT_FALSE(Car("Red").inCarWash);
     EXPECT_LT(X(Car("Red")), 7.1f);
@@ -105,7 +131,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Touch("Car workshop/Things/Lift/Lever");
     Wait(1);
     EXPECT_GT(Place(platform).y, low);
-    choose();
+    ChooseCar();
     EXPECT_FALSE(Car("Sky").inGarage);
     EXPECT_EQ(Place(platform).y, low) << "it comes down when its car was fetched";
 }
@@ -115,7 +141,7 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     constexpr float kDoor = 0.02f;
     Drive(Car(), 4, 0.5f, kDoor);
     EXPECT_NEAR(X(Car()), 4, 0.3f);
-    const std::string door = kCar + std::string("/Door"), open = door + "/Open";
+    const std::string door = kCar + "/Door", open = door + "/Open";
     EXPECT_FALSE(IsThere(open));
     Touch(door);
     Wait(0.5f);
@@ -148,7 +174,7 @@ TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
 TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
     OpenGarage("Car showroom");
     const std::string toys = "Things/Toy cars/";
-    bool isAgain = false;
+    bool wasClosed = false;
     for (std::string seen : {"Yellow toy", "Yellow toy", "Blue toy", "Red toy"}) {
         const std::string toy = toys + "List/RUNTIME LIST/" + seen + "/" + seen;
         const Vector2 home = Place(toy);
@@ -156,7 +182,8 @@ TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
         Touch(toys + "Go");
         Wait(1);
         EXPECT_GT(Distance(Place(toy), home), 1) << seen;
-        if (!std::exchange(isAgain, true)) {
+        if (!wasClosed) {
+            wasClosed = true;
             OpenAgain();  // while the toy moves
             continue;
         }
@@ -341,22 +368,8 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Touch("Things/Garage door/Go");
     Wait(2.5f);
     ASSERT_TRUE(Car("Blue").inGarage);
-    const std::string bench = "Car workshop/Things/Counter/";
-    auto over = [](const char* part) { return Vector2(Car("Blue").transform->FindChild(part)->Position()); };
-    Take(bench + "Top/Tester");
-    CarryTo(over("Tests/OilTestCol") - Vector2(0, 0.7f));
-    Wait(0.2f);
-    EXPECT_TRUE(Car("Blue").Get<KTCGarageCarRepairTool>()->oilFunel->GetSprite()) << "it leaves a hint";
-    CarryTo("Car workshop/Things/Counter/Top");
-    Drop();
-    Put(bench + "Top/Oil funnel", over("Oil"));
-    ASSERT_TRUE(Car("Blue").oil->Socket()->Count()) << "the funnel stands in the car";
-    Take(bench + "Top/Oil can");
-    CarryTo(over("Oil") + Vector2(0, 0.5f));
-    Wait(6);
-    Drop();
-    EXPECT_TRUE(Car("Blue").oil->oil);
-    Put(bench + "Shelf/Red clip", over("Red pole"));
+    TestAndFillOil("Blue");
+    Put("Car workshop/Things/Counter/Shelf/Red clip", PartOf(Car("Blue"), "Red pole"));
     Wait(1);
     OpenAgain();  // while it charges
     EXPECT_TRUE(Car("Blue").charge->charged);
@@ -370,7 +383,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Drive(Car("Blue"), -5.2f, 1.2f);  // past the hole
     ASSERT_LT(X(Car("Blue")), -4);
     auto nozzle = Take("Car street/Things/Petrol pump/Hook/Nozzle");
-    Move(Finger() + over("Tank") - nozzle->WorldPosition(), 20);
+    Move(Finger() + PartOf(Car("Blue"), "Tank") - nozzle->WorldPosition(), 20);
     Wait(0.2f);
     EXPECT_NE(nozzle->LocalRotation(), 0) << "it tilts into the tank";
     Drop();

@@ -56,17 +56,17 @@ TEST_F(Garden, ThePaperEndsAndItsCoreDropsOutAlsoAcrossARestart) {
 
 TEST_F(Garden, PuzzlePiecesKnowTheirPlaces) {
     const std::string board = "Things/Caterpillar";
-    auto drop = [&](const std::string& piece, Vector2 where) {
-        Put(piece, where);
+    auto drop = [&](const std::string& piece, Vector2 place) {
+        Put(piece, place);
         Wait(1);
     };
-    Vector2 first = Place(board + "/1");
-    drop("Things/Floor/Head", first + Vector2(1.7f, 0.5f));
+    Vector2 home = Place(board + "/1");
+    drop("Things/Floor/Head", home + Vector2(1.7f, 0.5f));
     EXPECT_TRUE(IsThere("Things/Crate/Inside/Head")) << "that was the place of another";
-    drop("Things/Crate/Inside/Head", first + Vector2(0.3f, 0.6f));
-    EXPECT_EQ(Place(board + "/Head"), first);
+    drop("Things/Crate/Inside/Head", home + Vector2(0.3f, 0.6f));
+    EXPECT_EQ(Place(board + "/Head"), home);
     OpenAgain();
-    EXPECT_EQ(Place(board + "/Head"), first);
+    EXPECT_EQ(Place(board + "/Head"), home);
 }
 
 TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
@@ -140,48 +140,50 @@ TEST_F(Garden, AScaleStaysAtWhatItShows) {
     EXPECT_EQ(shown(), 0);
 }
 
-TEST_F(Garden, PeopleWithRacketsPlay) {
+struct PingPongTest : Garden {
+    static GameObject* Ball() { return GameObject::Find("PINGPONGBALL"); }
+
+    // Whether the ball flies between these places, measured from the middle of the table.
+    static testing::AssertionResult FliesBetween(float left, float right) {
+        float farLeft = 1000, farRight = -1000;
+        const float middle = At<KTCPingPongTable>("Things/Ping-pong")->WorldPosition().x;
+        for (int frame = 0; frame < 90 && Ball(); ++frame, Frame::Advance()) {
+            const float x = Ball()->transform->Position().x - middle;
+            farLeft = std::min(farLeft, x);
+            farRight = std::max(farRight, x);
+        }
+        const bool isRight = std::abs(farLeft - left) < 0.9f && std::abs(farRight - right) < 0.9f;
+        return (isRight ? testing::AssertionSuccess() : testing::AssertionFailure())
+               << "it flies from " << farLeft << " to " << farRight;
+    }
+};
+
+TEST_F(PingPongTest, PeopleWithRacketsPlay) {
     const std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand",
                       right = table + "Right place/Florist";
-    auto game = At<KTCPingPongTable>("Things/Ping-pong");
-    auto ball = [] { return GameObject::Find("PINGPONGBALL"); };
-    // How far the ball flies from side to side.
-    auto reach = [&] {
-        float least = 1000, most = -1000;
-        for (int frame = 0; frame < 90 && ball(); ++frame, Frame::Advance()) {
-            float x = ball()->transform->Position().x - game->WorldPosition().x;
-            least = std::min(least, x);
-            most = std::max(most, x);
-        }
-        return std::pair(least, most);
-    };
-    auto isAbout = [](float x, float wanted) { return std::abs(x - wanted) < 0.9f; };
 
     Put("Things/Floor/Farmhand", Place(table + "Left place"));
     ASSERT_TRUE(IsThere(left));
-    EXPECT_FALSE(ball());
+    EXPECT_FALSE(Ball());
     Put("Things/Floor/Racket", Middle(left + "/Pictures/Right hand") - Vector2(0, 0.3f));
-    ASSERT_TRUE(ball()) << "it hops on the racket";
-    auto [least, most] = reach();
-    EXPECT_LT(most - least, 0.01f);
+    ASSERT_TRUE(Ball()) << "it hops on the racket";
+    const float hops = Ball()->transform->Position().x;
+    for (int frame = 0; frame < 90 && Ball(); ++frame, Frame::Advance())
+        EXPECT_NEAR(Ball()->transform->Position().x, hops, 0.01f);
 
     Put("Things/Floor/Florist", Place(table + "Right place"));
     Put("Things/Floor/Blue racket", Middle(right + "/Pictures/Left hand") - Vector2(0, 0.3f));
-    std::tie(least, most) = reach();
-    EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 2.75f)) << least << " to " << most;
+    EXPECT_TRUE(FliesBetween(-2.75f, 2.75f));
 
     OpenAgain();
-    game = At<KTCPingPongTable>("Things/Ping-pong");
     Wait(1);
-    std::tie(least, most) = reach();
-    EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 2.75f)) << "they go on: " << least << " to " << most;
+    EXPECT_TRUE(FliesBetween(-2.75f, 2.75f)) << "they go on";
 
     Touch(table + "Right/Fold");
     Wait(1);
-    std::tie(least, most) = reach();
-    EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 0)) << "against the wall: " << least << " to " << most;
+    EXPECT_TRUE(FliesBetween(-2.75f, 0)) << "against the wall";
     Take(left);
-    EXPECT_FALSE(ball());
+    EXPECT_FALSE(Ball());
     CarryTo(Place("Things/Crate") + Vector2(-4, -1));
     Drop();
 }

@@ -4,7 +4,6 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
-#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -433,8 +432,7 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     EXPECT_GT(At<ParticleSystem>("Things/Hearth/Fire/1")->startSize.max, 0.5f);
     Touch("Things/Hearth/Flames");
     Wait(0.5f);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(5);
     EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
     Touch("Old kitchen/Things/Stove");

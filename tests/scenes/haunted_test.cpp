@@ -8,14 +8,14 @@ namespace {
 struct HauntedHouse : Visit {
     static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
-    static Ref<KTDraggableObject> Drink(const std::string& path, const Ref<KTECharacterController>& who) {
+    static Ref<KTDraggableObject> Drink(const std::string& path, const Ref<KTECharacterController>& drinker) {
         auto potion = At<KTEPotion>(path);
         Take(path);
-        CarryTo(who->gameObject->Path() + "/Pictures/Mouth");
+        CarryTo(drinker->gameObject->Path() + "/Pictures/Mouth");
         Wait(5);
         Release();
         Wait(2);
-        EXPECT_TRUE(who->forcedHidden) << "a duck now";
+        EXPECT_TRUE(drinker->forcedHidden) << "a duck now";
         EXPECT_TRUE(potion->objectToSpawn->gameObject->ActiveInHierarchy());
         return potion->objectToSpawn;
     }
@@ -57,7 +57,14 @@ TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
     }
     turn("Next");
     EXPECT_TRUE(IsThere(pages + "Stars")) << "after the last page comes the first";
-    turn("Back");
+}
+
+TEST_F(HauntedHouse, TheSpellbookLiesOpenAsItWasLeft) {
+    Open("Ghost library");
+    const std::string book = "Things/Spellbook/", pages = book + "Pages/";
+    Touch(book + "Back");
+    EXPECT_FALSE(CanTouch(book + "Back")) << "one page at a time";
+    Wait(1);
     Press(Middle(pages + "Fish/Blower"));
     OpenAgain();
     EXPECT_TRUE(IsThere(pages + "Fish")) << "the book lies open as it did";
@@ -86,7 +93,15 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Touch(chest);
     Wait(3);
     EXPECT_TRUE(ghost->gameObject->ActiveInHierarchy());
-    // The ghost is in the hand of a visitor who is out of view.
+}
+
+TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
+    Open("Haunted house");
+    const std::string chest = "Things/Ghost chest", home = chest + "/Home/Ghost";
+    Touch(chest);
+    Wait(3);
+    ASSERT_TRUE(IsThere(home));
+    auto ghost = At<KTDraggableObject>(home);
     const std::string visitor = "Things/Floor/Brave visitor", hand = visitor + "/Pictures/Left hand";
     Put(visitor, Place("Things/Floor") + Vector2(10.6f, 0.2f));
     Take(home);
@@ -186,8 +201,7 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
 
 TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
     Open(R"({"use": "haunted/Stairs", "at": [0, 2.2]}, {"use": "Ball", "name": "Ball", "at": [-6, 0.8]})");
-    for (float height : {0.6f, -0.1f})  // the ball is dropped, or set down
-    {
+    for (float height : {0.6f, -0.1f}) {  // the ball is dropped, or set down
         for (bool isClosedMeanwhile : {false, true}) {
             Take("Ball");
             CarryTo(Place("Sliding stairs/1") + Vector2(0, height));

@@ -15,13 +15,6 @@
 namespace {
 
 struct HospitalTest : Visit {
-    // Carries the held person through an arrow. The person stays in the finger.
-    static void GoThrough(const std::string& arrow, const std::string& room) {
-        CarryTo(arrow);
-        Wait(1.2f);
-        EXPECT_EQ(Room(), room);
-    }
-
     static void LetGoAt(float x) {
         CarryTo(Vector2(x, 0.9f) + Place("Things/Floor"));
         Drop();
@@ -36,8 +29,6 @@ struct HospitalTest : Visit {
                 {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
         Put("Mother", "Birth bed/Mattress");
     }
-
-    static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
 };
 
 TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
@@ -79,7 +70,7 @@ TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
     Open("Bone room");
     const std::string table = "Things/X-ray/Table/", patient = table + "Mattress/Leg patient";
     auto slippers = At<KTDraggableObject>(patient + "/Pictures/Shoes/Slippers");
-    At<KTECharacterController>(patient)->VisibilityStatusChanged(false);  // as on a narrow screen, when the room slides
+    SlideOutOfView(At<KTECharacterController>(patient));
     PutNext("Things/Plaster/Legs", Place(table + "For legs"));
     Wait(2);
     EXPECT_EQ(RoomOf(slippers), "Bone room") << Where(slippers->WorldPosition());
@@ -98,7 +89,7 @@ TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
         auto home = Place(who);
         Put(who, table + "Mattress");
         int seen = 0, broken = 0;
-        for (auto* one : At("Screen/Glass/Slide/Bones")->transform->Children()) seen += one->gameObject->ActiveSelf();
+        for (auto* age : At("Screen/Glass/Slide/Bones")->transform->Children()) seen += age->gameObject->ActiveSelf();
         ASSERT_TRUE(IsThere(bones + who));
         for (auto* mark : At(bones + who)->transform->Children()) broken += mark->gameObject->ActiveSelf();
         EXPECT_EQ(seen, 1) << who;
@@ -159,8 +150,8 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     Touch("Birth bed/Curtain");
     Wait(4);
     EXPECT_EQ(At<KTSocket>("Cradle/Place")->Count(), 0);
-    for (auto* who : GameObject::FindAll<KTECharacterController>(Inactive::Include))
-        if (who->GetName() == "Baby") who->SetActive(true);
+    for (auto* person : GameObject::FindAll<KTECharacterController>(Inactive::Include))
+        if (person->GetName() == "Baby") person->SetActive(true);
     Touch("Birth bed/Curtain");
     Wait(4);
     EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
@@ -318,18 +309,18 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
             {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"tag": "sickbed", "children": [
                 {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
     const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
-    auto clothes = [](const std::string& who) {
-        return At<KTECharacterController>(who)->socketData.outfit->transform->TransformPoint({0, -0.6f, 0});
+    auto clothes = [](const std::string& person) {
+        return At<KTECharacterController>(person)->socketData.outfit->transform->TransformPoint({0, -0.6f, 0});
     };
-    for (auto& [probe, who, screen] :
+    for (auto& [probe, patient, screen] :
          std::vector<std::array<std::string, 3>>{{"Heart probe", "Man", "Heart"},
                                                  {"Baby probe", "Man", "Noise"},
                                                  {"Baby probe", "Mother", "Baby"},
                                                  {"Baby probe", "Bed/Mattress/Lying mother", "Baby"}}) {
         auto home = Place(holder + probe);
         auto held = Take(holder + probe);
-        CarryTo(Vector2(clothes(who)) - Vector2(0, 0.3f));
-        EXPECT_TRUE(IsThere(screens + screen)) << probe << " on " << who;
+        CarryTo(Vector2(clothes(patient)) - Vector2(0, 0.3f));
+        EXPECT_TRUE(IsThere(screens + screen)) << probe << " on " << patient;
         Drop();
         Wait(0.5f);
         EXPECT_LT(Distance(Place(holder + probe), home), 0.05f);
@@ -349,13 +340,13 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     Wait(2);
     EXPECT_GT(Place(scanner + "Bed").x, out + 2);
     EXPECT_TRUE(IsThere(scanner + "Screen/On"));
-    auto who = At<KTECharacterController>(patient);
-    auto isLocked = [&] { return who->DraggableObject()->Physics()->DraggableCollider()->IsLocked(); };
+    auto visitor = At<KTECharacterController>(patient);
+    auto isLocked = [&] { return visitor->DraggableObject()->Physics()->DraggableCollider()->IsLocked(); };
     EXPECT_TRUE(isLocked()) << "in the tunnel";
-    who->VisibilityStatusChanged(false);  // as on a narrow screen, when the room slides on
+    SlideOutOfView(visitor);
     Frame::Advance(2);
     EXPECT_FALSE(isLocked()) << "they can be called from the strip";
-    who->VisibilityStatusChanged(true);
+    SlideIntoView(visitor);
     Frame::Advance(2);
     EXPECT_TRUE(isLocked());
     OpenAgain();
@@ -547,10 +538,11 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     EXPECT_TRUE(IsThere(upstairs + cabin + "/" + girl));
     EXPECT_TRUE(IsThere(upstairs + cabin + "/Rose")) << "and no flower flies";
 
-    const std::string own = "Get-well balloon", visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
+    const std::string balloonName = "Get-well balloon",
+                      visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
     OpenAgain();
     Call(upstairs);
-    balloon = Take(visitor + own);
+    balloon = Take(visitor + balloonName);
     CarryTo(Place(upstairs + cabin) + Vector2(1.1f, 2));
     Release();
     Wait(0.2f);

@@ -2,34 +2,43 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
-#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 
 namespace {
 
 struct HotelTest : Visit {
-    // Carries the held person through an arrow. The person stays in the finger.
-    static void GoThrough(const std::string& arrow, const std::string& room) {
-        CarryTo(arrow);
-        Wait(1.2f);
-        EXPECT_EQ(Room(), room);
-    }
-
     static void LetGoAt(const std::string& room, float x) {
         CarryTo(Vector2(x, 0.9f) + Place(room + "/Things/Floor"));
         Drop();
     }
 
-    static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
+    static void BringIntoTheLobby(const std::string& fromCar, float x) {
+        GoTo("Hotel", Place("Hotel").x);
+        Take("Hotel/Things/Hotel car/" + fromCar);
+        GoThrough("Hotel/Into the hotel", "Hotel lobby");
+        LetGoAt("Hotel lobby", x);
+    }
+
+    static void CallElevator(const std::string& room) {
+        if (!At<Elevator>(room + "/Things/Elevator")->IsOpen()) Touch(room + "/Things/Elevator/Call");
+        Wait(1);
+    }
+
+    static void DriveToyCar(const std::string& car, Vector2 to) {
+        Press(Place(car) + Vector2(-0.7f, 0.4f));
+        Move(to + Vector2(-0.7f, 0.4f), 10);
+        Wait(2);
+        Release();
+        Wait(0.5f);
+    }
 };
 
 const std::string kCabin = "/Things/Elevator/Here/Cabin/Floor";
 const std::vector<std::string> kHouse{"Hotel lobby", "Hotel bedroom", "Hotel pool", "Hotel suite", "Hotel dining room"};
 
-TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
-    const std::string guest = "Travelling singer", suitcase = "Singer's suitcase";
+TEST_F(HotelTest, TheHotelsCarComesAndGoes) {
     Open("Hotel", kHouse);
-    const float here = Place("Things/Hotel car").x;
+    const float stop = Place("Things/Hotel car").x;
     const std::string son = "Singer's son", front = "Things/Hotel car/Driver's seat";
     EXPECT_FALSE(CanTouch(front)) << "the door is shut";
     Touch("Things/Hotel car/Door");
@@ -39,28 +48,28 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
     Put(front + "/" + son, Vector2(2.3f, 0.2f));
     Touch("Things/Car post/Car button");
     Wait(4);
-    EXPECT_GT(std::abs(Place("Things/Hotel car").x - here), 10) << "it is away";
+    EXPECT_GT(std::abs(Place("Things/Hotel car").x - stop), 10) << "it is away";
     OpenAgain();
     Touch("Things/Car post/Car button");
     Wait(4);
-    EXPECT_NEAR(Place("Things/Hotel car").x, here, 0.1f);
+    EXPECT_NEAR(Place("Things/Hotel car").x, stop, 0.1f);
     OpenAgain();
-    EXPECT_NEAR(Place("Things/Hotel car").x, here, 0.1f) << "it waits";
+    EXPECT_NEAR(Place("Things/Hotel car").x, stop, 0.1f) << "it waits";
     Touch(front + "/Chauffeur");
     Wait(0.5f);
     EXPECT_TRUE(IsThere(front + "/Chauffeur")) << "the door is shut, but he was in there";
+}
 
-    for (auto& [what, where] : {std::pair(suitcase, "Trailer/"), std::pair(guest, "Seat/")}) {
-        if (Room() != "Hotel") GoTo("Hotel", Place("Hotel").x);
-        Take("Hotel/Things/Hotel car/" + std::string(where) + what);
-        GoThrough("Hotel/Into the hotel", "Hotel lobby");
-        LetGoAt("Hotel lobby", what == guest ? 2.6f : -0.6f);
-    }
-    for (auto& what : {suitcase, guest}) {
-        if (!At<Elevator>("Hotel lobby/Things/Elevator")->IsOpen()) Touch("Hotel lobby/Things/Elevator/Call");
-        Wait(1);
-        Put("Hotel lobby/Things/Floor/" + what, "Hotel lobby" + kCabin);
-        EXPECT_TRUE(IsThere("Hotel lobby" + kCabin + "/" + what));
+TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
+    const std::string guest = "Travelling singer", suitcase = "Singer's suitcase";
+    Open("Hotel", kHouse);
+    BringIntoTheLobby("Trailer/" + suitcase, -0.6f);
+    BringIntoTheLobby("Seat/" + guest, 2.6f);
+
+    for (auto& rider : {suitcase, guest}) {
+        CallElevator("Hotel lobby");
+        Put("Hotel lobby/Things/Floor/" + rider, "Hotel lobby" + kCabin);
+        EXPECT_TRUE(IsThere("Hotel lobby" + kCabin + "/" + rider));
     }
     Wait(6);  // until the doors have shut
     OpenAgain();
@@ -74,7 +83,7 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
     Put(bed + "Wall side/Late sleeper", Place("Hotel bedroom/Things/Floor") + Vector2(4.6f, 0.5f));
     Touch("Hotel bedroom/Things/Elevator/Call");
     Wait(1);
-    for (auto& what : {guest, suitcase}) ASSERT_TRUE(IsThere("Hotel bedroom" + kCabin + "/" + what)) << what;
+    for (auto& rider : {guest, suitcase}) ASSERT_TRUE(IsThere("Hotel bedroom" + kCabin + "/" + rider)) << rider;
 
     Put("Hotel bedroom" + kCabin + "/" + guest, bed + "Front side");
     EXPECT_TRUE(IsThere(bed + "Front blanket"));
@@ -108,13 +117,6 @@ TEST_F(HotelTest, WhoeverHoppedIntoTheElevatorIsStillInIt) {
 TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string cabin = "/Things/Elevator/Here/Cabin/Toy car", car = "Things/Floor/Toy car", girl = "Mole hunter";
-    auto drive = [](const std::string& from, Vector2 to) {
-        Press(Place(from) + Vector2(-0.7f, 0.4f));
-        Move(to + Vector2(-0.7f, 0.4f), 10);
-        Wait(2);
-        Release();
-        Wait(0.5f);
-    };
     Put("Things/Floor/" + girl, Middle(car + "/Seat") - Vector2(0, 0.4f));
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
     const float before = Place(car).x;
@@ -124,9 +126,9 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     EXPECT_GT(Place(car).x, before + 0.5f);
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
     const Vector2 lift = Place("Things/Elevator");
-    drive(car, lift + Vector2(0, 0.36f));
+    DriveToyCar(car, lift + Vector2(0, 0.36f));
     EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
-    drive(car, lift + Vector2(0, -1.4f));
+    DriveToyCar(car, lift + Vector2(0, -1.4f));
     Touch("Things/Elevator/Call");
     Press(Place(car) + Vector2(-0.7f, 0.4f));
     Wait(6);
@@ -135,7 +137,7 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     Wait(2);
     Touch("Things/Elevator/Call");
     Wait(0.8f);
-    drive(car, lift + Vector2(0, 0.15f));
+    DriveToyCar(car, lift + Vector2(0, 0.15f));
     ASSERT_TRUE(IsThere("Hotel lobby" + cabin)) << "it is hidden behind the shaft";
     Touch("Things/Elevator/First");
     Wait(4);
@@ -145,7 +147,7 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     GoTo("Hotel bedroom", Place("Hotel bedroom").x - 5);
     Touch("Hotel bedroom/Things/Elevator/Call");
     Wait(1);
-    drive("Hotel bedroom" + cabin, Place("Hotel bedroom/Things/Elevator") + Vector2(3, -1.5f));
+    DriveToyCar("Hotel bedroom" + cabin, Place("Hotel bedroom/Things/Elevator") + Vector2(3, -1.5f));
     EXPECT_TRUE(IsThere("Hotel bedroom/Things/Floor/Toy car/Seat/" + girl));
 }
 
@@ -197,12 +199,12 @@ TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
     Drop();
     auto hammer = Take("Sledgehammer");
     CarryTo(Middle(tower + "Pad/Top"));
-    int most = 0;
+    int highest = 0;
     for (int frame = 0; frame < 45; ++frame) {
         Frame::Advance();
-        most = std::max(most, lit());
+        highest = std::max(highest, lit());
     }
-    EXPECT_EQ(most, 5);
+    EXPECT_EQ(highest, 5);
     EXPECT_EQ(Written(tower + "Score/Text"), "500");
     EXPECT_FALSE(hammer->lockPosition);
     Drop();
@@ -240,15 +242,15 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
         Wait(1);
         EXPECT_FALSE(IsThere(door + leaf)) << "a tap shuts the door, and the next one opens it";
     }
-    auto way = At<Collider2D>(door + "Leaf/Open/Way in")->GetBounds();
-    EXPECT_LT(Place(lock + "Key").x, way.Min().x) << "the key went with the door's leaf";
+    auto entrance = At<Collider2D>(door + "Leaf/Open/Way in")->GetBounds();
+    EXPECT_LT(Place(lock + "Key").x, entrance.Min().x) << "the key went with the door's leaf";
     Take("Hotel bedroom/Things/Floor/Pillow fighter");
     GoThrough("Hotel bedroom/Things/Room door/Leaf/Open/Way in", "Hotel suite");
     LetGoAt("Hotel suite", 0);
     EXPECT_TRUE(IsThere("Hotel suite/Things/Floor/Pillow fighter"));
     Touch("Hotel suite/To the bedroom");
     Wait(1);
-    Touch(Vector2(way.center));
+    Touch(Vector2(entrance.center));
     Wait(1);
     EXPECT_EQ(Room(), "Hotel suite");
 }
@@ -288,11 +290,11 @@ TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {
         Wait(6);
         const std::string box = here + name();
         EXPECT_TRUE(IsThere(box + "/Pictures/Shut")) << times;
-        auto taken = Take(box);
+        auto surprise = Take(box);
         CarryTo(Place("Things/Floor") + Vector2(-2, 0.5f));
         Drop();
-        EXPECT_TRUE(IsThere(taken->gameObject->Path() + "/Pictures/Open"));
-        taken->DestroyMe();
+        EXPECT_TRUE(IsThere(surprise->gameObject->Path() + "/Pictures/Open"));
+        surprise->DestroyMe();
     }
 }
 
@@ -360,16 +362,16 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
 TEST_F(HotelTest, WhoeverSlidesStandsBesideTheOthers) {
     Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
     const std::string people[] = {"Brave diver", "Guest in a bathrobe", "Swimming teacher"};
-    for (auto& one : people) {
-        Put("Things/Floor/" + one, "Things/Water slide/Start/Top");
+    for (auto& person : people) {
+        Put("Things/Floor/" + person, "Things/Water slide/Start/Top");
         Wait(3);
     }
     for (bool again : {false, true}) {
         if (again) OpenAgain();
         std::set<float> places;
-        for (auto& one : people) places.insert(Place(one).x);
-        for (auto at = places.begin(); std::next(at) != places.end(); ++at)
-            EXPECT_GT(*std::next(at) - *at, 0.9f) << "a face is hidden";
+        for (auto& person : people) places.insert(Place(person).x);
+        for (auto place = places.begin(); std::next(place) != places.end(); ++place)
+            EXPECT_GT(*std::next(place) - *place, 0.9f) << "a face is hidden";
     }
 }
 
@@ -394,8 +396,7 @@ TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
     auto interrupt = [](float seconds) {
         Release();
         Wait(seconds);
-        Device::ReportPause(true);
-        Device::ReportPause(false);
+        UseAnotherApp();
         Wait(2);
         GoTo("Hotel pool", Place("Hotel pool").x);
         Wait(3);
@@ -550,9 +551,12 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     EXPECT_TRUE(IsThere(cake)) << "the cover is still unseen";
     Wait(31);
     EXPECT_FALSE(IsThere(dish));
+}
 
-    // Food that grows back while the cover is on its place is below the cover, too. The cover works on the small table
-    // as well.
+// The cover works on the small table as well.
+TEST_F(HotelTest, FoodThatGrowsBackUnderACoverIsHidden) {
+    Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
+    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish";
     const Vector2 away = Place("Things/Floor") + Vector2(4, 0.6f);
     const std::string table = "Things/Small table/Top", apple = table + "/Breakfast apple";
     Put(setting + "/Silver cover", away);

@@ -26,36 +26,71 @@ struct Journey : Visit {
         Touch(arrow);
         Wait(1);
     }
+
+    static void ExpectAllTogether(const std::string& place) {
+        EXPECT_TRUE(IsThere(place + leftHand + "/Cat")) << place;
+        EXPECT_TRUE(IsThere(place + rightHand + "/Suitcase")) << place;
+    }
+
+    // ---- the chapters of his journey
+    static void GiveHimTheCat();
+    static void GoToTheAirport();
+    static void SendTheSuitcaseThroughTheXray();
+    static void OpenTheGateWithATicket();
+    static void BoardTheAircraft();
+    static void JumpOutWithAParachute();
+    static void GoHome();
+
+    static inline const std::string leftHand = "/Boy/Pictures/Left hand", rightHand = "/Boy/Pictures/Right hand",
+                                    seat = "Cabin/Things/First class seat/Sitting/Seat";
+    static inline const std::vector<std::string> toTheGate{"Airport/To security", "Security/To the shops",
+                                                           "Airport shops/To the gate"};
 };
 
 // A boy flies from the street to the sky and comes home. He has a suitcase and a cat with him, and sleeps on the way.
 TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Open("Street", {"Driveway", "Play garden", "Avenue", "Airport", "Baggage", "Runway", "Security", "Airport shops",
                     "Gate", "Cabin", "Cockpit", "Control room", "Sky"});
-    const std::string hands[] = {"/Boy/Pictures/Left hand", "/Boy/Pictures/Right hand"};
-    auto expectAll = [&](const std::string& where) {
-        EXPECT_TRUE(IsThere(where + hands[0] + "/Cat")) << where;
-        EXPECT_TRUE(IsThere(where + hands[1] + "/Suitcase")) << where;
-    };
+    GiveHimTheCat();
+    GoToTheAirport();
+    SendTheSuitcaseThroughTheXray();
+    OpenTheGateWithATicket();
+    BoardTheAircraft();
+    ExpectAllTogether(seat);
+    OpenAgain();
+    LookAt("Cabin", 0);
+    ExpectAllTogether(seat);
+    JumpOutWithAParachute();
+    ExpectAllTogether("Airport/Things/Floor");
+    GoHome();
+    ExpectAllTogether("Street/Things/Floor");
+}
+
+void Journey::GiveHimTheCat() {
     Take("Play garden/Things/Floor/Cat");
     CarryThrough({"Play garden/To the driveway", "Driveway/To the avenue", "Avenue/To the street"});
-    CarryTo("Street/Things/Floor" + hands[0]);
+    CarryTo("Street/Things/Floor" + leftHand);
     Drop();
+}
+
+void Journey::GoToTheAirport() {
     Take("Street/Things/Floor/Boy");
     CarryThrough({"Street/To the avenue", "Avenue/airport/Door"});
     CarryTo(Place("Airport/Things") + Vector2(9.25f, 0.5f));
     Drop();
+}
 
+void Journey::SendTheSuitcaseThroughTheXray() {
     Put("Airport/Things/Floor/Suitcase", "Airport/Things/Check-in desk/Scale");
     Through("Airport/To the luggage");
     ASSERT_TRUE(IsThere("Baggage/Things/Conveyor/Belt/Suitcase"));
     Touch("Baggage/Things/Lever/Left");
     Wait(6);
     LookAt("Airport", 8);
-    Put("Airport/Things/Floor/Suitcase", "Airport/Things/Floor" + hands[1]);
+    Put("Airport/Things/Floor/Suitcase", "Airport/Things/Floor" + rightHand);
+}
 
-    const std::vector<std::string> toTheGate{"Airport/To security", "Security/To the shops",
-                                             "Airport shops/To the gate"};
+void Journey::OpenTheGateWithATicket() {
     Touch("Airport/Things/Ticket machine/Print");
     Wait(1);
     Take("Airport/Things/Ticket machine/Tray/Ticket");
@@ -64,18 +99,18 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Drop();
     Wait(5);
     EXPECT_TRUE(IsThere("Gate/Things/Ticket gate/Monitor"));
+}
 
+void Journey::BoardTheAircraft() {
     LookAt("Airport", 8);
     Take("Airport/Things/Floor/Boy");
     CarryThrough(toTheGate);
     CarryThrough({"Gate/To the aircraft"});
-    CarryTo("Cabin/Things/First class seat/Sitting/Seat");
+    CarryTo(seat);
     Drop();
-    expectAll("Cabin/Things/First class seat/Sitting/Seat");
-    OpenAgain();
-    LookAt("Cabin", 0);
-    expectAll("Cabin/Things/First class seat/Sitting/Seat");
+}
 
+void Journey::JumpOutWithAParachute() {
     Through("Cabin/To the cockpit");
     Touch("Cockpit/Console/Engine");
     Touch("Cockpit/Console/Speed lever");
@@ -84,17 +119,17 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Touch("Cabin/Entrance/Door");
     Wait(2.5f);
     LookAt("Cabin", 0);
-    Take("Cabin/Things/First class seat/Sitting/Seat/Boy");
+    Take(seat + "/Boy");
     CarryThrough({"Cabin/Entrance/Way out/Into the sky"});
     Release();
-    Wait(15);  // until he has come down by parachute
-    expectAll("Airport/Things/Floor");
+    Wait(15);  // until he has come down
+}
 
+void Journey::GoHome() {
     Take("Airport/Things/Floor/Boy");
     CarryThrough({"Airport/To the avenue", "Avenue/To the street"});
     CarryTo(Place("Street/Things") + Vector2(0, 0.6f));
     Drop();
-    expectAll("Street/Things/Floor");
 }
 
 // All rooms go on while one is in view. But things that happen only once wait until the player looks at the room.

@@ -1,7 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
-#include "engine/device/device.h"
 
 namespace {
 
@@ -148,16 +147,16 @@ TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
             {"use": "kitchen/Egg", "at": [7, 1]}, {"use": "kitchen/Egg", "name": "Next", "at": [8, 1]},
             {"use": "kitchen/Egg", "name": "Other egg", "at": [9, 1]}, {"use": "kitchen/Egg", "name": "Last", "at": [10, 1]})");
     using Names = std::array<std::string, 5>;
-    for (auto& [stove, knob, pan, egg, next] : {Names{"Stove", "", "Frying pan", "Egg", "Next"},
-                                                Names{"Other stove", "/Knob", "Other pan", "Other egg", "Last"}}) {
+    for (auto& [stove, knob, pan, egg, secondEgg] : {Names{"Stove", "", "Frying pan", "Egg", "Next"},
+                                                     Names{"Other stove", "/Knob", "Other pan", "Other egg", "Last"}}) {
         Put(pan, stove + "/Hob");
         const std::string inside = stove + "/Hob/" + pan + "/Inside";
         Touch(stove + knob);
         Put(egg, inside);
         Wait(6.5f);
-        Put(next, inside);
+        Put(secondEgg, inside);
         Wait(3.5f);
-        EXPECT_GT(At(inside + "/" + next)->Below<SpriteRenderer>()->GetColor().a, 0.99f) << "it is done";
+        EXPECT_GT(At(inside + "/" + secondEgg)->Below<SpriteRenderer>()->GetColor().a, 0.99f) << "it is done";
         EXPECT_EQ(At(inside)->transform->ChildCount(), 1) << "the burnt one is gone";
         Touch(stove + knob);
     }

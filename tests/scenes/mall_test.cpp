@@ -13,7 +13,6 @@ namespace {
 struct MallTest : Visit {
     static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.5f)); }
     static int BallsIn(const std::string& place) { return int(At(place)->AllBelow<KTDraggableObject>().size()); }
-    static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
     // The number of the bear's costume that is in view; 0 without a costume.
     static int Costume(const std::string& bear) {
         auto* looks = At(bear + "/Pictures")->transform;
@@ -97,12 +96,20 @@ TEST_F(MallTest, PhotosStay) {
     Wait(4);
     ASSERT_TRUE(IsThere(photo));
     EXPECT_EQ(size(), usual) << "also on paper that was used before";
+}
+
+TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
+    Open("Mall");
+    const std::string booth = "Things/Photo booth/";
+    Put("Things/Floor/Photo fan", booth + "Seat");
+    Touch(booth + "Curtain");
+    Wait(4);
     Touch(Place(booth + "Curtain") + Vector2(1.4f, 1.5f));
     Wait(1);
     EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens in its middle, too, though she sits behind";
     auto photos = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
-        return std::count_if(things.begin(), things.end(), [](auto* each) { return each->GetName() == "Mall photo"; });
+        return std::ranges::count_if(things, [](auto* thing) { return thing->GetName() == "Mall photo"; });
     };
     Touch(booth + "Curtain");
     Wait(4);
@@ -112,7 +119,7 @@ TEST_F(MallTest, PhotosStay) {
         const auto before = photos();
         Touch(booth + "Curtain");
         Wait(4);
-        EXPECT_EQ(photos(), before + IsThere(booth + "Curtain/2")) << "whenever it is shut";
+        EXPECT_EQ(photos(), before + IsThere(booth + "Curtain/2"));
     }
 }
 
@@ -135,8 +142,8 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
     OpenAgain();  // while the escalator carries her
-    auto found = GameObject::FindAll<KTECharacterController>();
-    EXPECT_EQ(std::count_if(found.begin(), found.end(), [&](auto* who) { return who->GetName() == girl; }), 1);
+    auto people = GameObject::FindAll<KTECharacterController>();
+    EXPECT_EQ(std::ranges::count_if(people, [&](auto* person) { return person->GetName() == girl; }), 1);
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
 }
 
@@ -196,7 +203,7 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     EXPECT_TRUE(IsThere(hoop + "Basket/Kept/" + ball)) << "it is no stranger";
 }
 
-TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
+TEST_F(MallTest, CostumesAreWonForGood) {
     Open("Bear shop");
     const std::string stage = "Things/Costume stage/", bear = stage + "Stage/Teddy";
     Put("Things/Floor/Teddy", stage + "Stage");
@@ -222,25 +229,28 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     Touch(stage + "Left");
     Touch(stage + "Right");
     EXPECT_EQ(Costume(bear), 4) << "it was locked again";
+}
 
-    const std::string table = "Things/Tailor's table/", there = table + "Place/Teddy";
+TEST_F(MallTest, TheTailorDressesABear) {
+    Open("Bear shop");
+    const std::string table = "Things/Tailor's table/", bear = table + "Place/Teddy";
     GoTo("Bear shop", Place("Things/Tailor's table").x);
     Wait(0.3f);
-    Put(bear, table + "Place");
+    Put("Things/Floor/Teddy", table + "Place");
     for (int start = 0; start < 2; ++start) {
         Touch(table + "Right");
-        EXPECT_TRUE(IsThere(there + "/Pictures/Scarf"));
+        EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
         if (start > 0) break;
         OpenAgain();
         GoTo("Bear shop", Place("Things/Tailor's table").x);
         Wait(0.3f);
     }
-    PutOnFloor(there, 0);
+    PutOnFloor(bear, 0);
     EXPECT_FALSE(IsThere("Things/Floor/Teddy/Pictures/Scarf")) << "nobody said yes";
     Put("Things/Floor/Teddy", table + "Place");
     Touch(table + "Right");
     Touch(table + "Yes");
-    PutOnFloor(there, 0);
+    PutOnFloor(bear, 0);
     EXPECT_TRUE(IsThere("Things/Floor/Teddy/Pictures/Scarf"));
 }
 
@@ -308,14 +318,14 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
     for (int i = 0; i < 3; ++i) Touch("Pinata");
     EXPECT_EQ(Seen("Pinata"), "");
     auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
-    const size_t all = lit();
+    const size_t allLit = lit();
     Touch("Dancing lights");
-    for (int i = 0; i < 30 && lit() == all; ++i) Wait(0.1f);
-    EXPECT_LT(lit(), all);
+    for (int i = 0; i < 30 && lit() == allLit; ++i) Wait(0.1f);
+    EXPECT_LT(lit(), allLit);
     Touch("Nodding bear");
     OpenAgain();
     EXPECT_EQ(At("Nodding bear/Bear")->transform->LocalEuler().z, 0);
-    EXPECT_EQ(lit(), all);
+    EXPECT_EQ(lit(), allLit);
     EXPECT_EQ(Seen("Pinata"), "mall/pinata");
     EXPECT_TRUE(CanTouch("Pinata"));
 }
@@ -330,7 +340,7 @@ TEST_F(MallTest, ACoinBuysALolly) {
     Wait(1);
     EXPECT_TRUE(At<KTClickSpawner>(till + "Lollies")->SpawnedDraggable());
     EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
-    for (std::string next : {"2", "3", "4", "5"}) Put(next, till + "Drawer/Money");
+    for (std::string coin : {"2", "3", "4", "5"}) Put(coin, till + "Drawer/Money");
     EXPECT_EQ(At<KTSocket>(till + "Drawer/Money")->Count(), 5);
 }
 
@@ -343,7 +353,7 @@ TEST_F(MallTest, ToysStandAtTheirPlacesOnTheShelf) {
     }
 }
 
-TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
+TEST_F(MallTest, WhoSitsAtTheDrumsPlays) {
     Open("Upper floor");
     Put("Things/Floor/Rock star", "Things/Drums/Seat");
     EXPECT_TRUE(IsThere("Things/Drums/Left stick"));
@@ -363,14 +373,17 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
     EXPECT_FLOAT_EQ(loud(), before);
     PutOnFloor("Things/Drums/Seat/Rock star", -6);
     EXPECT_FALSE(IsThere("Things/Drums/Left stick"));
+}
 
+TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
+    Open("Upper floor");
     const std::string ride = "Things/Duck ride/";
-    const Vector2 rest = Place(ride + "Duck");
+    const Vector2 home = Place(ride + "Duck");
     Put("Things/Floor/Duck rider", ride + "Duck/Seat");
     Wait(2.5f);
-    EXPECT_GT((Place(ride + "Duck") - rest).Length(), 0.3f);
+    EXPECT_GT((Place(ride + "Duck") - home).Length(), 0.3f);
     OpenAgain();  // while the duck moves
-    EXPECT_LT((Place(ride + "Duck") - rest).Length(), 0.01f);
+    EXPECT_LT((Place(ride + "Duck") - home).Length(), 0.01f);
     EXPECT_TRUE(IsThere(ride + "Taken"));
 }
 

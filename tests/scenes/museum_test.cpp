@@ -2,7 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
-#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
 
@@ -33,11 +32,11 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
     Wait(2);  // the arm has been in the water since the start
     Put(water + "Arm", "Things/Dinosaur/Bones");
     ASSERT_TRUE(IsThere(dino + "Arm place/Arm"));
-    const std::pair<std::string, std::string> others[] = {{"Things/Floor/", "Skull"},
-                                                          {dig + "Middle pit/", "Ribs"},
-                                                          {dig + "Right pit/", "Leg"},
-                                                          {"Things/Floor/", "Tail"}};
-    for (auto& [from, bone] : others) {
+    const std::pair<std::string, std::string> bones[] = {{"Things/Floor/", "Skull"},
+                                                         {dig + "Middle pit/", "Ribs"},
+                                                         {dig + "Right pit/", "Leg"},
+                                                         {"Things/Floor/", "Tail"}};
+    for (auto& [from, bone] : bones) {
         auto scale = At(from + bone)->transform->LocalScale();
         Put(from + bone, "Things/Water bucket/Inside");
         ASSERT_TRUE(IsThere(water + bone));
@@ -52,9 +51,9 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
     EXPECT_TRUE(At("Things/Dinosaur/Joy")->Below<ParticleSystem>()->IsPlaying());
     OpenAgain();
     for (std::string bone : {"Skull", "Ribs", "Tail", "Arm", "Leg"}) {
-        auto there = dino + bone + " place/" + bone;
-        ASSERT_TRUE(IsThere(there));
-        EXPECT_LT(Distance(Place(there), Place(dino + bone + " place")), 0.05f) << bone;
+        auto mounted = dino + bone + " place/" + bone;
+        ASSERT_TRUE(IsThere(mounted));
+        EXPECT_LT(Distance(Place(mounted), Place(dino + bone + " place")), 0.05f) << bone;
     }
 }
 
@@ -236,8 +235,8 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     EXPECT_EQ(seen, 0);
 
     for (int tap = 0; tap < 20; ++tap) Touch("Things/Dancing wall");
-    for (auto* who : {"Dancer", "Jumper", "Hunter", "Drummer"})
-        EXPECT_TRUE(IsSeen(std::string("Things/Dancing wall/") + who));
+    for (auto* figure : {"Dancer", "Jumper", "Hunter", "Drummer"})
+        EXPECT_TRUE(IsSeen(std::string("Things/Dancing wall/") + figure));
     OpenAgain();
     EXPECT_FALSE(IsSeen("Things/Dancing wall/Dancer"));
 }
@@ -329,8 +328,7 @@ TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     EXPECT_TRUE(IsThere(curve));
     OpenAgain();
     EXPECT_TRUE(IsThere(curve)) << "it still lies there";
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(0.1f);
     EXPECT_TRUE(IsThere(curve)) << "also after a pause";
     Put(bed + "/Museum cat", "Things/High chair/Seat");

@@ -146,7 +146,7 @@ TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
     EXPECT_TRUE(isToy(capsule));
     Wait(62);
     EXPECT_FALSE(IsThere(capsule)) << "it is back in the machine";
-    for (int all = 0; all < 3; ++all) EXPECT_FALSE(isToy(take())) << "and a capsule again";
+    for (int turn = 0; turn < 3; ++turn) EXPECT_FALSE(isToy(take())) << "and a capsule again";
 }
 
 TEST_F(Packing, APresentIsUnwrappedInAHand) {

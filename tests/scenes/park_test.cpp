@@ -1,7 +1,6 @@
 #include "../heard.h"
 #include "../visit.h"
 #include "behaviours/characters/washable.h"
-#include "engine/device/device.h"
 #include "engine/draw/sprite_renderer.h"
 
 namespace {
@@ -9,10 +8,10 @@ namespace {
 const std::string floor_ = "Things/Floor/";
 
 // The path of a thing that lies on the floor or at one of its edges, which look the same to a player.
-std::string Lying(const std::string& thing) {
-    for (auto* found : GameObject::FindAll<KTDraggableObject>())
-        if (found->gameObject->name == thing) return found->gameObject->Path();
-    return thing;
+std::string Lying(const std::string& name) {
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == name) return thing->gameObject->Path();
+    return name;
 }
 
 // Where a finger takes a person by the head, whatever hides the rest.
@@ -124,11 +123,11 @@ TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
 TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
     Put(kart, Vector2(5, 0.05f) + Place("Things"));  // half of the kart is beside the road
     Put(girl, kart + "/Seat");
-    auto drive = [](Vector2 way) {
+    auto drive = [](Vector2 pull) {
         float from = Place(kart).x;
         GoTo(Room(), from);
         Press(Middle(kart + "/Blocker"));
-        Move(Finger() + way, 10);
+        Move(Finger() + pull, 10);
         Wait(1.5f);
         Release();
         return Place(kart).x - from;
@@ -179,9 +178,9 @@ TEST_F(Road, ATapSendsTheVanOff) {
     float from = Place(van).x;
     Touch(van);
     Wait(1);
-    float way = Place(van).x - from;
-    EXPECT_NEAR(std::abs(way), 3, 0.4f);
-    EXPECT_GT((Place(van + "/Pictures/Front wheel").x - Place(van).x) * way, 0) << "it drives nose first";
+    float distance = Place(van).x - from;
+    EXPECT_NEAR(std::abs(distance), 3, 0.4f);
+    EXPECT_GT((Place(van + "/Pictures/Front wheel").x - Place(van).x) * distance, 0) << "it drives nose first";
     Wait(5);
     auto view = KTCameraManager::Instance()->GameCamera()->View();
     float end = Place(van).x;
@@ -388,8 +387,7 @@ TEST_F(Park, AWornParachuteOpensByItsCord) {
         Touch(worn + "Worn/Cord");
         EXPECT_TRUE(IsThere(worn + "Open"));
         if (time > 0) break;
-        Device::ReportPause(true);
-        Device::ReportPause(false);
+        UseAnotherApp();
         Wait(0.3f);
         EXPECT_FALSE(IsThere(worn + "Open"));
     }

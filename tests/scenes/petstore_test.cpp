@@ -4,7 +4,6 @@
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/persistence/save_manager.h"
-#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
 
@@ -38,9 +37,7 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     EXPECT_EQ(At<KTEPetController>(dog)->visualData.bodyRenderers.at(1)->GetColor().a, 1);
 
     Take(dog);
-    CarryTo("To the shop");
-    Wait(1.2f);
-    EXPECT_EQ(Room(), "Pet store");
+    GoThrough("To the shop", "Pet store");
     CarryTo(Place("Pet store/Things/Floor") + Vector2(0.6f, 0.5f));
     Drop();
     EXPECT_FALSE(At<SpriteRenderer>("Pet salon/" + machine + "Picture/Body")->Enabled());
@@ -75,10 +72,16 @@ TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
     EXPECT_NEAR(Turned(beam), 0, 0.1f);
 }
 
-TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
-    Open(R"({"use": "petstore/SmallSeesaw", "at": [-6, 2.2]}, {"use": "petstore/HamsterWheel", "at": [1, 2.3]},
-            {"use": "pets/Hamster", "at": [-3, 0.5]}, {"use": "pets/Dog", "at": [6, 0.5]})");
-    const std::string beam = "Small seesaw/Beam", wheel = "Hamster wheel/";
+struct SmallPets : PetstoreTest {
+    void SetUp() override {
+        Open(R"({"use": "petstore/SmallSeesaw", "at": [-6, 2.2]}, {"use": "petstore/HamsterWheel", "at": [1, 2.3]},
+                {"use": "pets/Hamster", "at": [-3, 0.5]}, {"use": "pets/Dog", "at": [6, 0.5]})");
+    }
+
+    static inline const std::string beam = "Small seesaw/Beam", wheel = "Hamster wheel/";
+};
+
+TEST_F(SmallPets, RideWhereADogIsTooLarge) {
     Put("Dog", beam + "/Left cushion");
     Take(IsThere("Dog") ? "Dog" : "Floor/Dog");
     CarryTo(wheel + "Seat");
@@ -90,11 +93,13 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
     }
     Wait(2);
     EXPECT_NEAR(Turned(beam), 0, 0.1f);
-
     EXPECT_EQ(At<KTEPetController>("Back/Dog")->charState(), CharState::Standing) << "not as on the seat";
-    Put("Back/Dog", Vector2(8, 0.5f));
+}
+
+TEST_F(SmallPets, TurnTheWheelAlsoAfterARestart) {
     Put("Hamster", wheel + "Seat");
     Wait(1);
+    float angle = 0;
     for (int i = 0; i < 2; ++i) {
         float basket = Place(wheel + "Left basket").y;
         angle = Turned(wheel + "Wheel");
@@ -110,9 +115,9 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
     float high = low;
     for (int frame = 0; frame < 60; ++frame) {
         Frame::Advance(1);
-        float now = Place(wheel + "Right basket").y;
-        low = std::min(low, now);
-        high = std::max(high, now);
+        float height = Place(wheel + "Right basket").y;
+        low = std::min(low, height);
+        high = std::max(high, height);
     }
     EXPECT_GT(high - low, 0.6f) << "as high as before the restart";
     Put(wheel + "Seat/Hamster", beam + "/Left cushion");
@@ -128,7 +133,8 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     const std::string lawn = "Things/Pet lawn/";
     auto lying = [&] {
         int count = 0;
-        for (auto* one : At("Things")->AllBelow<KTDraggableObject>()) count += one->GetName().starts_with("Dropping");
+        for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
+            count += thing->GetName().starts_with("Dropping");
         return count;
     };
     Put("Things/Floor/Clover", lawn + "Spot");
@@ -140,11 +146,11 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     OpenAgain();
     Wait(4);
     ASSERT_EQ(lying(), 1) << "once";
-    std::string left;
-    for (auto* one : At("Things")->AllBelow<KTDraggableObject>())
-        if (one->GetName().starts_with("Dropping")) left = one->GetName();
+    std::string dropping;
+    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
+        if (thing->GetName().starts_with("Dropping")) dropping = thing->GetName();
     PutAt(lawn + "Clover", -2);
-    Put(lawn + "Droppings/" + left, "Things/Yard bin/Opening");
+    Put(lawn + "Droppings/" + dropping, "Things/Yard bin/Opening");
     Wait(1);
     EXPECT_EQ(lying(), 0);
 }
@@ -157,7 +163,7 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
         Put("Things/Floor/" + pet, lawn + "Spot");
         Wait(0.2f);
         ASSERT_TRUE(IsThere(lawn + pet));
-        for (float other : places) EXPECT_GT(std::abs(Place(lawn + pet).x - other), 0.8f);
+        for (float occupied : places) EXPECT_GT(std::abs(Place(lawn + pet).x - occupied), 0.8f);
         places.push_back(Place(lawn + pet).x);
     }
     Wait(3.5f);
@@ -168,8 +174,7 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
 TEST_F(PetstoreTest, TheLightsGoOnBlinkingAfterAPause) {
     Open("Pet store");
     Touch("Things/String of lights/Switch");
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     bool isLit = false;
     for (int i = 0; i < 20; ++i) {
         Wait(0.1f);
@@ -199,7 +204,7 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
         if (!ball->GetName().starts_with("Surprise ")) continue;
         ++out;
         toys.insert(ball->Sprites()->transform->Child(1)->Get<SpriteRenderer>()->GetSprite()->GetName());
-        for (float other : places) EXPECT_GT(std::abs(ball->WorldPosition().x - other), 0.3f) << "side by side";
+        for (float occupied : places) EXPECT_GT(std::abs(ball->WorldPosition().x - occupied), 0.3f) << "side by side";
         places.push_back(ball->WorldPosition().x);
     }
     EXPECT_EQ(out, 4);
@@ -322,10 +327,10 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
     Touch("Pet yard/Things/Water post/Wheel");
     Touch("Pet yard/Things/Hydrant");
     Wait(4);
-    const std::string all = "lamp wind clock game stove tap hydrant mouse";
-    EXPECT_EQ(town(), all);
+    const std::string everything = "lamp wind clock game stove tap hydrant mouse";
+    EXPECT_EQ(town(), everything);
     OpenAgain();
-    EXPECT_EQ(town(), all);
+    EXPECT_EQ(town(), everything);
 }
 
 TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
@@ -476,10 +481,10 @@ TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
     Open("Pet salon");
     const std::string room = "Things/Fitting room/", cat = room + "Stool/Miss Velvet";
     Put("Things/Floor/Miss Velvet", room + "Stool");
-    auto draw = [&](const std::string& curtain, float way) {
+    auto draw = [&](const std::string& curtain, float distance) {
         auto edge = Middle(room + "Curtains/" + curtain);
         Press(edge);
-        Move(edge + Vector2(way, 0), 20);
+        Move(edge + Vector2(distance, 0), 20);
         Release();
     };
     draw("Left", 1.3f);
@@ -532,8 +537,8 @@ TEST_F(PetstoreTest, LettersComeOneByOneAndAgainWhenTheyWerePosted) {
     Open("Apartment");
     auto count = [] {
         int letters = 0;
-        for (auto* one : At("Things/Doormat")->AllBelow<KTDraggableObject>())
-            letters += one->GetName().ends_with("letter");
+        for (auto* thing : At("Things/Doormat")->AllBelow<KTDraggableObject>())
+            letters += thing->GetName().ends_with("letter");
         return letters;
     };
     Touch("Things/Doormat");

@@ -15,6 +15,35 @@ struct PlaygroundTest : Visit {
     }
 
     static int Held(const std::string& place) { return At<KTSocket>(place)->Count(); }
+
+    static GameObject* RemoteControl() {
+        for (auto* script : GameObject::FindAll<KTBehaviour>(Inactive::Include))
+            if (script->GetType().name == "KTCRoamingHelicopterRemote") return script->gameObject;
+        throw std::runtime_error("there is no remote control");
+    }
+
+    static void PressRemote(const char* name, float seconds) {
+        for (auto* button : RemoteControl()->AllBelow<KTClickableObject>())
+            if (button->GetName() == name) Press(button->WorldPosition());
+        Wait(seconds);
+        Release();
+    }
+
+    static Ref<KTDraggableObject> Rocket() {  // also while it is in a box
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            if (thing->GetName() == "Little rocket") return thing;
+        throw std::runtime_error("there is no rocket");
+    }
+
+    static GameObject* BoxOf(const Ref<KTDraggableObject>& present) {
+        return present->transform->Parent()->Parent()->gameObject;
+    }
+
+    static void UnwrapRocket() {
+        Touch(BoxOf(Rocket())->Path() + "/Knob");
+        Wait(3);
+        EXPECT_FALSE(Rocket()->Above<KTSocket>()) << "unwrapped";
+    }
 };
 
 TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
@@ -35,7 +64,9 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     OpenAgain();  // while he slides
     const Vector2 apart = Place("Things/Back/Pinata hitter") - Place("Things/Back/Slide racer");
     EXPECT_GT(std::abs(apart.x), 1) << "one would hide the other";
+}
 
+TEST_F(PlaygroundTest, ADogSlidesDownTheTrunkToTheGround) {
     Open(R"({"use": "playground/ElephantSlide", "at": [0, 2.1]}, {"use": "pets/Dog", "at": [5, 0.8]})");
     auto dog = At<KTDraggableObject>("Dog");
     Put("Dog", "Elephant/Hat");
@@ -66,9 +97,9 @@ TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
     EXPECT_FALSE(IsThere(fish + "Body"));
 }
 
-TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
+TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
     Open("Playground");
-    const std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
+    const std::string star = "Things/Pinata arch/Star/";
     for (int tap = 0; tap < 3; ++tap) {
         Touch(Middle(star + "Body"));
         Wait(0.5f);
@@ -84,7 +115,7 @@ TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
     EXPECT_TRUE(IsThere(star + "Body"));
     EXPECT_EQ(CountSweets(), sweets) << "nobody has eaten any";
 
-    auto bat = Take("Things/Floor/Bat");
+    Take("Things/Floor/Bat");
     for (int swing = 0; swing < 3; ++swing) {
         CarryTo(Place(star + "Around") + Vector2(-0.4f, -0.6f));
         CarryTo(Place(star + "Around") + Vector2(0.4f, -0.6f));
@@ -95,8 +126,12 @@ TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
     Drop();
     Wait(15);
     EXPECT_TRUE(IsThere(star + "Body"));
+}
 
-    sweets = CountSweets();
+TEST_F(PlaygroundTest, TheFishGivesASweetForEachTapAndTheRestAtOnce) {
+    Open("Playground");
+    const std::string fish = "Things/Pinata arch/Fish/";
+    const int sweets = CountSweets();
     Touch("Things/Pinata arch/Fish");
     EXPECT_EQ(CountSweets(), sweets + 1);
     Touch(fish + "Body/String");
@@ -113,7 +148,7 @@ TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
     EXPECT_LE(CountSweets(), sweets + 12) << "it takes some back";
 }
 
-TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
+TEST_F(PlaygroundTest, TheHelicopterFliesUntilItIsCaught) {
     Open("Playground");
     const std::string helicopter = "Things/Helicopter";
     auto home = Place(helicopter);
@@ -121,42 +156,35 @@ TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
     EXPECT_EQ(Place(helicopter), home) << "it rests";
     Wait(18);
     EXPECT_LT(Place(helicopter).x, home.x - 1);
-    auto remote = [] {
-        for (auto* found : GameObject::FindAll<KTBehaviour>(Inactive::Include))
-            if (found->GetType().name == "KTCRoamingHelicopterRemote") return found->gameObject;
-        throw std::runtime_error("there is no remote control");
-    };
     Touch(helicopter);
     auto caught = Place(helicopter);
     Wait(30);
     EXPECT_EQ(Place(helicopter), caught) << "no flight of its own begins now";
-    ASSERT_TRUE(remote()->ActiveInHierarchy());
-
-    Device::ReportPause(true);  // another app is used meanwhile
-    Device::ReportPause(false);
+    ASSERT_TRUE(RemoteControl()->ActiveInHierarchy());
+    UseAnotherApp();
     Frame::Advance(3);
     EXPECT_EQ(Place(helicopter), caught);
+}
+
+TEST_F(PlaygroundTest, TheHelicopterObeysItsRemoteControl) {
+    Open("Playground");
+    const std::string helicopter = "Things/Helicopter";
+    auto home = Place(helicopter);
+    Wait(32);  // until it flies
     Touch(helicopter);
-    Touch(helicopter);
-    caught = Place(helicopter);
-    auto press = [&](const char* button, float seconds) {
-        for (auto* each : remote()->AllBelow<KTClickableObject>())
-            if (each->GetName() == button) Press(each->WorldPosition());
-        Wait(seconds);
-        Release();
-    };
-    press("Right", 1);
+    auto caught = Place(helicopter);
+    PressRemote("Right", 1);
     EXPECT_NEAR(Place(helicopter).x, caught.x + 4, 0.5f);
-    press("Down", 9);
+    PressRemote("Down", 9);
     EXPECT_NEAR(Place(helicopter).y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
     Touch(helicopter);
-    EXPECT_FALSE(remote()->ActiveInHierarchy());
+    EXPECT_FALSE(RemoteControl()->ActiveInHierarchy());
     Wait(3);
     EXPECT_GT(Place(helicopter).y, Place("Things/Floor").y + 1);
     Touch(helicopter);
     caught = Place(helicopter);
     OpenAgain();
-    EXPECT_FALSE(remote()->ActiveInHierarchy());
+    EXPECT_FALSE(RemoteControl()->ActiveInHierarchy());
     Wait(30);
     EXPECT_EQ(Place(helicopter), caught) << "it waits where it was left";
     Touch(helicopter);
@@ -399,23 +427,23 @@ TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
         Wait(3);
         EXPECT_EQ(Held(place), 0) << thing;
     };
-    auto first = At<KTDraggableObject>(rocket);
+    auto firstPresent = At<KTDraggableObject>(rocket);
     float x = 2;
     for (auto& thing :
          {rocket, std::string("Things/Floor/Robot's muffin"),
           std::string("Things/Floor/Present wrapper/Pictures/Left hand/Wrapper's cookie")}) {  // one for each box
         auto present = At<KTDraggableObject>(thing);
         wrap(thing);
-        Put(present->transform->Parent()->Parent()->gameObject->Path(), Floor(x++, 0.4f));
+        Put(BoxOf(present)->Path(), Floor(x++, 0.4f));
     }
-    Touch(first->transform->Parent()->Parent()->gameObject->Path() + "/Knob");
+    Touch(BoxOf(firstPresent)->Path() + "/Knob");
     Wait(3);
     wrap(rocket);
 }
 
-TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
+TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Open("Robot kitchen");
-    const std::string left = "Things/Left lift/", right = "Things/Right lift/", table = "Things/Wrapping table/";
+    const std::string left = "Things/Left lift/", right = "Things/Right lift/";
     At<KTDraggableObject>(left + "Inside/Sandwich to go")->DestroyMe();
     Touch(left + "Send");
     Wait(32);
@@ -444,33 +472,25 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Wait(4);
     EXPECT_TRUE(IsThere(left + "Inside/" + muffin)) << "what still grows back makes room";
     EXPECT_TRUE(At<SpriteRenderer>(right + "1")->Enabled());
+}
 
-    Put("Things/Floor/Little rocket", table + "Place");
-    Touch("Things/Wrapping table");
+TEST_F(PlaygroundTest, APresentIsWrappedAndUnwrappedAgainAndAgain) {
+    Open("Robot kitchen");
+    const std::string table = "Things/Wrapping table";
+    Put("Things/Floor/Little rocket", table + "/Place");
+    Touch(table);
     Wait(3);
-    EXPECT_EQ(Held(table + "Place"), 0);
-    auto rocket = [] {
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            if (thing->GetName() == "Little rocket") return Ref(thing);
-        return Ref<KTDraggableObject>();
-    };
-    ASSERT_TRUE(rocket());
-    EXPECT_TRUE(NameContains(rocket()->transform->Parent()->Parent()->gameObject, "giftBox"));
+    EXPECT_EQ(Held(table + "/Place"), 0);
+    EXPECT_TRUE(NameContains(BoxOf(Rocket()), "giftBox"));
     OpenAgain();
-    auto box = rocket()->transform->Parent()->Parent();
-    ASSERT_TRUE(NameContains(box->gameObject, "giftBox"));
-    auto unwrap = [&] {
-        Touch(rocket()->transform->Parent()->Parent()->gameObject->Path() + "/Knob");
-        Wait(3);
-        EXPECT_FALSE(rocket()->Above<KTSocket>()) << "unwrapped";
-    };
-    unwrap();
+    ASSERT_TRUE(NameContains(BoxOf(Rocket()), "giftBox"));
+    UnwrapRocket();
     for (int again = 0; again < 3; ++again) {
-        Put(rocket()->gameObject->Path(), table + "Place");
-        Touch("Things/Wrapping table");
+        Put(Rocket()->gameObject->Path(), table + "/Place");
+        Touch(table);
         Wait(3);
-        ASSERT_TRUE(rocket()->Above<KTSocket>()) << "there are three boxes, and all lie about";
-        unwrap();
+        ASSERT_TRUE(Rocket()->Above<KTSocket>()) << "there are three boxes, and all lie about";
+        UnwrapRocket();
     }
 }
 

@@ -43,12 +43,12 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
 TEST_F(Playroom, ACubbyIsNoPlaceForTowers) {
     const std::string place = "Things/Cubbies/Yellow", basket = "Things/Block basket/Inside/";
     Put(basket + "block_yellow", place);
-    for (auto* other : {"block_red", "block_blue"}) {
+    for (auto* colour : {"block_red", "block_blue"}) {
         EXPECT_TRUE(IsThere(place + "/block_yellow"));
-        auto block = Take(basket + other);
+        auto block = Take(basket + colour);
         CarryTo(place);
         Drop();
-        EXPECT_FALSE(block->Get<KTEStackable>()->IsMember()) << other;
+        EXPECT_FALSE(block->Get<KTEStackable>()->IsMember()) << colour;
         OpenAgain();
     }
 }
@@ -133,10 +133,10 @@ TEST_F(Playroom, TheMachineGivesOneBallAtATime) {
         Wait(1);
         return ball && ball->Above<KTPlacementCollider>() ? ball->gameObject : nullptr;
     };
-    auto* first = press();
-    ASSERT_TRUE(first);
-    EXPECT_EQ(press(), first);
-    const std::string path = first->Path();
+    auto* ball = press();
+    ASSERT_TRUE(ball);
+    EXPECT_EQ(press(), ball);
+    const std::string path = ball->Path();
     OpenAgain();
     EXPECT_FALSE(press()) << "it remembers";
     Put(path, "Ball machine");

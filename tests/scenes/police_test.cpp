@@ -19,6 +19,17 @@ struct Police : Visit {
         Release();
         Wait(0.3f);
     }
+
+    static void SeatDriver(const std::string& car) {
+        const std::string door = car + "Seats/Police_frontDoor/";
+        Touch(door + "Shut");
+        Wait(1);
+        Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
+        ASSERT_TRUE(IsThere(car + "Seats/Driver's seat/Police driver"));
+        Touch(door + "Open");
+        Wait(1);
+        EXPECT_TRUE(IsThere(door + "Shut"));
+    }
 };
 
 TEST_F(Police, CellNeedsAKey) {
@@ -45,7 +56,7 @@ TEST_F(Police, CellNeedsAKey) {
     EXPECT_TRUE(IsThere(door + "Shut"));
 }
 
-TEST_F(Police, ThiefEscapesAndIsCaught) {
+TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
     const std::string cell = "Things/Cell/";
     Wait(3.5f);
@@ -75,8 +86,13 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Touch(Slot(1) + "/Brick 1");
     Wait(2);
     EXPECT_EQ(Bricks(), 0);
+}
 
-    Wait(4);
+TEST_F(Police, ThiefEscapesAndIsCaught) {
+    Open("GroundFloorRoom", {"BasementRoom", "Police station"});
+    const std::string cell = "Things/Cell/";
+    Touch(Slot(5) + "/Brick 5");
+    Wait(7);
     Put(cell + "Floor/Thief", Place(cell + "Floor/Thief") + Vector2(0.3f, 0));
     Take(cell + "Floor/Thief");
     CarryTo(cell + "Way out");
@@ -227,7 +243,7 @@ TEST_F(Police, WhoClimbsWhileTheViewSlidesOnCanBeTaken) {
     Release();
     Wait(0.4f);
     auto boy = At<KTECharacterController>("Things/Rope/End/Cellar boy");
-    boy->VisibilityStatusChanged(false);
+    SlideOutOfView(boy);
     Wait(4);
     EXPECT_FALSE(boy->IsInMenu()) << "he is where the view is now";
     EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
@@ -244,13 +260,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     EXPECT_EQ(Place("Things/Police car"), home) << "nobody drives";
     Touch("Things/Gate");
     Wait(2);
-    Touch(car + "Seats/Police_frontDoor/Shut");
-    Wait(1);
-    Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
-    ASSERT_TRUE(IsThere(car + "Seats/Driver's seat/Police driver"));
-    Touch(car + "Seats/Police_frontDoor/Open");
-    Wait(1);
-    EXPECT_TRUE(IsThere(car + "Seats/Police_frontDoor/Shut"));
+    SeatDriver(car);
     auto driver = At<KTDraggableObject>(car + "Seats/Driver's seat/Police driver");
     auto canBeTaken = [&] { return !driver->Physics()->DraggableCollider()->IsLocked(); };
     EXPECT_FALSE(canBeTaken());
@@ -372,12 +382,12 @@ TEST_F(Police, DogFindsWhatIsBuried) {
     Put("Things/Floor/Rex", pit + "Spot 1");
     EXPECT_TRUE(IsThere(pit + "Spot 1/Hole"));
 
-    Ref<KTDraggableObject> found;
+    Ref<KTDraggableObject> bone;
     for (int i = 1; i <= 4; ++i)
-        if (auto below = At<KTSocket>(pit + "Below " + std::to_string(i)); below->Count()) found = below->FirstChild();
-    found->DestroyMe();
+        if (auto below = At<KTSocket>(pit + "Below " + std::to_string(i)); below->Count()) bone = below->FirstChild();
+    bone->DestroyMe();
     Wait(21);
-    EXPECT_TRUE(found->HaveASocketParent()) << "what was thrown away is buried again";
+    EXPECT_TRUE(bone->HaveASocketParent()) << "what was thrown away is buried again";
 }
 
 TEST_F(Police, BoneGrowsBackUnderTheSand) {
@@ -437,7 +447,8 @@ TEST_F(Police, PrinterNeverRunsOutOfPaper) {
     for (int i = 0; i < 6; ++i) print();
     EXPECT_EQ(At<KTClickSpawner>("Things/Printer/Paper")->AvailItemsCount(), 1);
     OpenAgain();
-    auto first = print(), second = print();
+    auto first = print();
+    auto second = print();
     ASSERT_TRUE(first && second);
     EXPECT_NE(first, second) << "the oldest page is taken";
 }
@@ -445,11 +456,13 @@ TEST_F(Police, PrinterNeverRunsOutOfPaper) {
 TEST_F(Police, BoothNeverRunsOutOfPaper) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     auto paper = At<KTClickSpawner>("Things/Photo booth/Paper");
-    Ref<KTDraggableObject> photo;
+    Ref<KTDraggableObject> lastPhoto;
     for (int i = 0; i < 8; ++i) {
         Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
         Wait(3);
-        EXPECT_NE(std::exchange(photo, paper->SpawnedDraggable()), paper->SpawnedDraggable());
+        Ref<KTDraggableObject> photo = paper->SpawnedDraggable();
+        EXPECT_NE(photo, lastPhoto);
+        lastPhoto = photo;
         Put("Things/Photo booth/Seat/Sergeant", Place("Things") + Vector2(1, 0.4f));
     }
 }

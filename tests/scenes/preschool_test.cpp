@@ -13,10 +13,10 @@
 namespace {
 
 struct PreschoolTest : Visit {
-    static void Drag(const std::string& path, Vector2 way) {
+    static void Drag(const std::string& path, Vector2 offset) {
         Vector2 from = Middle(path);
         Press(from);
-        Move(from + way, 12);
+        Move(from + offset, 12);
         Frame::Advance(3);
         Release();
     }
@@ -27,14 +27,9 @@ struct PreschoolTest : Visit {
 TEST_F(PreschoolTest, ADayAtPreschool) {
     Open("Preschool garden", {"Preschool", "Nurse room", "Lunch room", "Cot room"});
     const std::string boy = "Egg watcher", tray = "Lunch room/Things/Food machine/Oven/Second tray";
-    auto goThrough = [](const std::string& arrow, const std::string& room) {
-        CarryTo(arrow);
-        Wait(1.2f);
-        ASSERT_EQ(Room(), room);
-    };
     Take("Things/Floor/" + boy);
-    goThrough("Into the preschool", "Preschool");
-    goThrough("Preschool/To the nurse", "Nurse room");
+    GoThrough("Into the preschool", "Preschool");
+    GoThrough("Preschool/To the nurse", "Nurse room");
     CarryTo("Nurse room/Things/Giraffe/Step");
     Drop();
     Wait(1.2f);
@@ -42,7 +37,7 @@ TEST_F(PreschoolTest, ADayAtPreschool) {
     OpenAgain();
 
     Take("Nurse room/Things/Giraffe/Step/" + boy);
-    goThrough("Nurse room/To lunch", "Lunch room");
+    GoThrough("Nurse room/To lunch", "Lunch room");
     CarryTo(Floor("Lunch room/", -2.6f));
     Drop();
     Put("Lunch room/Things/Floor/Second tray", "Lunch room/Things/Food machine/Oven");
@@ -59,7 +54,7 @@ TEST_F(PreschoolTest, ADayAtPreschool) {
     EXPECT_FALSE(IsThere(tray + "/Dish/Peas")) << "eaten";
 
     Take("Lunch room/Things/Floor/" + boy);
-    goThrough("Lunch room/To bed", "Cot room");
+    GoThrough("Lunch room/To bed", "Cot room");
     CarryTo("Cot room/Things/Right cot/Mattress");
     Drop();
     OpenAgain();
@@ -212,10 +207,10 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
         Press(scanner);
         Move(Middle(boy) + grip, 12);
         Wait(2.6f);
-        auto found = Seen(machine + "Small screen");
+        auto result = Seen(machine + "Small screen");
         Release();
         Wait(1);
-        return found;
+        return result;
     };
     const std::string shelf = "Things/Medicine shelf/Top/";
     auto isHappy = [&] { return Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"); };
@@ -248,16 +243,16 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
 TEST_F(PreschoolTest, ChildrenAreMeasured) {
     Open("Nurse room");
     const std::string giraffe = "Things/Giraffe/", bird = giraffe + "Scale/Bird";
-    float rest = Place(bird).y;
+    float lowest = Place(bird).y;
     Put("Things/Floor/Sneezing boy", giraffe + "Step");
     Wait(1.2f);
     float child = Place(bird).y;
-    EXPECT_GT(child, rest + 0.5f);
+    EXPECT_GT(child, lowest + 0.5f);
     OpenAgain();
     EXPECT_NEAR(Place(bird).y, child, 0.02f);
     Put(giraffe + "Step/Sneezing boy", Floor("", 5));
     Wait(1.2f);
-    EXPECT_NEAR(Place(bird).y, rest, 0.02f);
+    EXPECT_NEAR(Place(bird).y, lowest, 0.02f);
     Put("Things/Floor/School nurse", giraffe + "Step");
     Wait(1.2f);
     EXPECT_GT(Place(bird).y, child + 0.3f);

@@ -16,7 +16,23 @@ struct RidesTest : Visit {
         return At<KTECharacterController>(person)->charState() == CharState::Sitting;
     }
 
-    static Ref<Sprite> Shown(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
+    static Ref<Sprite> PictureOf(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
+
+    static float HighestWithin(int frames, const std::string& path) {
+        float highest = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            Frame::Advance(1);
+            highest = std::max(highest, Place(path).y);
+        }
+        return highest;
+    }
+
+    static void TakeACall() {  // the town pauses for a frame
+        Device::ReportPause(true);
+        Frame::Advance();
+        Device::ReportPause(false);
+        Wait(1);
+    }
 };
 
 TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
@@ -27,7 +43,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_TRUE(Sits(wheel + "Gondola 0/Seat/Wheel rider"));
     float below = Place(wheel + "Gondola 0").y;
     Touch(booth + "Fetch");
-    EXPECT_FALSE(Shown(booth + "Screen")) << "nobody has ridden yet";
+    EXPECT_FALSE(PictureOf(booth + "Screen")) << "nobody has ridden yet";
     for (int step = 0; step < 3; ++step) {
         Touch(wheel + "Go");
         Touch(wheel + "Go");  // the wheel ignores a second tap
@@ -35,7 +51,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     }
     EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 5.4f, 0.1f) << "at the top";
     Touch(booth + "Fetch");
-    auto photo = Shown(booth + "Screen");
+    auto photo = PictureOf(booth + "Screen");
     ASSERT_TRUE(photo);
     Touch(booth + "Print");
     Wait(1);
@@ -53,6 +69,11 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_FALSE(Sits("Things/Floor/Wheel rider"));
     EXPECT_NEAR(At<Transform>("Things/Floor/Wheel rider")->LossyScale().x, 1, 0.01f);
     EXPECT_EQ(At(booth + "Tray")->AllBelow<KTDraggableObject>().size(), 1u);
+}
+
+TEST_F(RidesTest, TheWheelShinesWhenSomebodyComesFromTheCableCar) {
+    const std::string wheel = "Things/Big wheel/";
+    Open("Wheel square");
     Put("Things/Floor/Wheel rider", "Cable car/Seat");
     OpenAgain();
     EXPECT_TRUE(Sits("Cable car/Seat/Wheel rider"));
@@ -94,11 +115,11 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     Open("Carousel");
     Put("Things/Floor/Duck lover", duck + "/Saddle");
     Wait(1);
-    Vector2 rest = Place(duck);
+    Vector2 home = Place(duck);
     EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
     Touch(carousel + "Post/Go");
     Wait(2);
-    EXPECT_GT(Distance(Place(duck), rest), 1);
+    EXPECT_GT(Distance(Place(duck), home), 1);
     Touch(carousel + "Post/Stop");
     Wait(0.2f);
     Vector2 halted = Place(duck);
@@ -110,11 +131,11 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     EXPECT_LT(Distance(Place(duck), halted), 1);
     Wait(1);
     OpenAgain();
-    EXPECT_LT(Distance(Place(duck), rest), 0.1f);
+    EXPECT_LT(Distance(Place(duck), home), 0.1f);
     EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
     Touch(carousel + "Post/Go");
     Wait(1.5f);
-    EXPECT_GT(Distance(Place(duck), rest), 0.5f) << "also after a restart";
+    EXPECT_GT(Distance(Place(duck), home), 0.5f) << "also after a restart";
     Touch(carousel + "Post/Stop");
     Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
     EXPECT_FALSE(Sits("Things/Floor/Duck lover"));
@@ -135,11 +156,11 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
 TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
     Open("Carousel");
     const Vector2 roof = Place("Things/Carousel/Slope");
-    for (std::string who : {"Little whale", "Duck lover"}) {
+    for (std::string person : {"Little whale", "Duck lover"}) {
         for (Vector2 beside : {Vector2(-1, 0.2f), Vector2(0.3f, 0.1f), Vector2(1, 0.8f)}) {
-            Put(GameObject::Find(who)->Path(), roof + beside);
+            Put(GameObject::Find(person)->Path(), roof + beside);
             Wait(2);
-            ASSERT_LT(Place(who).y, 2) << who << " at " << beside.x << ", " << beside.y;
+            ASSERT_LT(Place(person).y, 2) << person << " at " << beside.x << ", " << beside.y;
         }
     }
 }
@@ -160,34 +181,23 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits("Train/3/Seat/Early rider")) << "the train never starts empty";
     EXPECT_TRUE(IsThere("Station/Lit"));
-    EXPECT_EQ(Shown("Station/Seats")->GetName(), "rides/seats_2");
+    EXPECT_EQ(PictureOf("Station/Seats")->GetName(), "rides/seats_2");
     Vector2 station = Place("Train/1");
-    float highest = 0;
     Touch(go);
-    for (int frames = 0; frames < 13 * 30; ++frames) {
-        Frame::Advance(1);
-        highest = std::max(highest, Place("Train/1").y);
-    }
-    EXPECT_GT(highest, station.y + 5);
+    EXPECT_GT(HighestWithin(13 * 30, "Train/1"), station.y + 5);
     EXPECT_LT(Distance(Place("Train/1"), station), 0.1f);
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
-    EXPECT_TRUE(Shown(booth + "Screen"));
+    EXPECT_TRUE(PictureOf(booth + "Screen"));
     EXPECT_FALSE(IsThere(booth + "Smile")) << "it was taken";
-    auto call = [] {
-        Device::ReportPause(true);
-        Frame::Advance();
-        Device::ReportPause(false);
-        Wait(1);
-    };
-    call();
-    EXPECT_TRUE(Shown(booth + "Screen"));
+    TakeACall();
+    EXPECT_TRUE(PictureOf(booth + "Screen"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
     EXPECT_TRUE(IsThere("Train/3/Lantern"));
     Touch(go);
     Wait(3);
     EXPECT_TRUE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying());
-    call();
+    TakeACall();
     EXPECT_FALSE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying()) << "it stands in the station";
     Touch(go);
     Wait(3);
@@ -222,12 +232,7 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.3f);
     Take("Things/Floor/Mascot's friend");
     CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
-    float highest = 0;
-    for (int frames = 0; frames < 90; ++frames) {
-        Frame::Advance(1);
-        highest = std::max(highest, Place(mascot + "Left glove").y);
-    }
-    EXPECT_GT(highest, hangs + 1);
+    EXPECT_GT(HighestWithin(90, mascot + "Left glove"), hangs + 1);
     EXPECT_NEAR(Place(mascot + "Right glove").y, hangs, 0.2f) << "with this hand alone";
     CarryTo(Vector2(0, 0.5f));
     Drop();
@@ -328,15 +333,15 @@ TEST_F(RidesTest, StardustGoesWithItsRainbow) {
 
 TEST_F(RidesTest, WhoIsSetDownOnTheMatLaughsAsWhoeverFallsThere) {
     Open("Roller coaster");
-    const std::string mat = "Things/Soft mat/Top", who = "/Coaster fan";
+    const std::string mat = "Things/Soft mat/Top", fan = "/Coaster fan";
     for (float height : {1.f, -0.1f}) {
-        auto face = At<KTECharacterController>("Things/Floor" + who)->Face();
+        auto face = At<KTECharacterController>("Things/Floor" + fan)->Face();
         face->UpdateFace(KTEEmotions::Sad);
-        Put("Things/Floor" + who, Place(mat) + Vector2(0, height));
-        ASSERT_TRUE(IsThere(mat + who)) << height;
+        Put("Things/Floor" + fan, Place(mat) + Vector2(0, height));
+        ASSERT_TRUE(IsThere(mat + fan)) << height;
         EXPECT_EQ(face->LastEmotion(), KTEEmotions::Laugh) << "from " << height;
         EXPECT_TRUE(At(mat)->Below<ParticleSystem>()) << "no stars from " << height;
-        Put(mat + who, Vector2(-6, 0.4f));
+        Put(mat + fan, Vector2(-6, 0.4f));
     }
 }
 

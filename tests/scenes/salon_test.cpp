@@ -71,42 +71,42 @@ TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
 TEST_F(Salon, ClipsStandInARowWithoutGaps) {
     const std::string board = "Things/Board/Clips/";
     for (auto& clip : {"Star clip", "Flower clip"}) Put(clips + clip, "Things/Board/Clips");
-    float first = Place(board + "Star clip").x;
-    float second = Place(board + "Flower clip").x;
-    EXPECT_LT(first, second);
+    float firstPlace = Place(board + "Star clip").x;
+    float secondPlace = Place(board + "Flower clip").x;
+    EXPECT_LT(firstPlace, secondPlace);
     Put(board + "Star clip", Vector2(-4, 1));
     Put(clips + "Heart clip", "Things/Board/Clips");
-    EXPECT_FLOAT_EQ(Place(board + "Flower clip").x, first);
-    EXPECT_FLOAT_EQ(Place(board + "Heart clip").x, second);
+    EXPECT_FLOAT_EQ(Place(board + "Flower clip").x, firstPlace);
+    EXPECT_FLOAT_EQ(Place(board + "Heart clip").x, secondPlace);
     OpenAgain();
-    EXPECT_NEAR(Place(board + "Heart clip").x, second, 0.01f);
+    EXPECT_NEAR(Place(board + "Heart clip").x, secondPlace, 0.01f);
 }
 
 TEST_F(Salon, ATowelLooksAsItIsUsed) {
-    auto looks = [](const std::string& towel, const std::string& look) {
-        for (auto& one : {"Folded", "Hanging", "Turban"})
-            EXPECT_EQ(IsThere(towel + "/Pictures/" + one), one == look) << towel << " " << one;
+    auto expectLook = [](const std::string& towel, const std::string& look) {
+        for (auto& picture : {"Folded", "Hanging", "Turban"})
+            EXPECT_EQ(IsThere(towel + "/Pictures/" + picture), picture == look) << towel << " " << picture;
     };
     const std::string hook = "Things/Board/Hook", head = mother + "/Pictures/Hat";
     auto hair = At<KTECharacterController>(mother)->visualData;
-    looks(hook + "/Towel", "Hanging");
+    expectLook(hook + "/Towel", "Hanging");
     Put(hook + "/Towel", head);
-    looks(head + "/Towel", "Turban");
+    expectLook(head + "/Towel", "Turban");
     EXPECT_EQ(hair.hairRenderer->GetSprite(), hair.hairSafeSprite);
     OpenAgain();
-    looks(head + "/Towel", "Turban");
+    expectLook(head + "/Towel", "Turban");
     Put(head + "/Towel", Vector2(0, 1));
-    looks(floor + "Towel", "Folded");
+    expectLook(floor + "Towel", "Folded");
     EXPECT_EQ(At(floor + "Towel/Pictures")->transform->LocalPosition(), Vector3());
     hair = At<KTECharacterController>(mother)->visualData;
     EXPECT_EQ(hair.hairRenderer->GetSprite(), hair.hairSprite);
 }
 
 TEST_F(Salon, DyeColoursHairAndWaterWashesItOut) {
-    Color own = HairOf(mother);
+    Color natural = HairOf(mother);
     Put(floor + "hair_rollers", mother + "/Pictures/Wig");
     auto wound = [] { return At<SpriteRenderer>(mother + "/Pictures/Wig/hair_rollers/Pictures/Hair")->GetColor(); };
-    EXPECT_EQ(wound(), own);
+    EXPECT_EQ(wound(), natural);
     auto moveOver = [](const std::string& bottle) {
         Take(bottle);
         CarryTo(mother + "/Pictures/Hat");
@@ -115,12 +115,12 @@ TEST_F(Salon, DyeColoursHairAndWaterWashesItOut) {
     };
     moveOver(counter + "Blue");
     Color dyed = HairOf(mother);
-    EXPECT_GT(dyed.b, own.b + 0.5f);
+    EXPECT_GT(dyed.b, natural.b + 0.5f);
     EXPECT_EQ(wound(), dyed);
     OpenAgain();
     EXPECT_EQ(HairOf(mother), dyed);
     moveOver(counter + "Water");
-    EXPECT_EQ(HairOf(mother), own);
+    EXPECT_EQ(HairOf(mother), natural);
 }
 
 TEST_F(Salon, SomePlacesAreOnlyForSome) {
@@ -192,11 +192,11 @@ TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
     ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));
     Put(mother, chair);
     EXPECT_FALSE(IsThere(chair + "/Mother/Pictures/Glasses"));
-    const Color own = HairOf(chair + "/Mother");
+    const Color natural = HairOf(chair + "/Mother");
     Take(counter + "Blue");
     CarryTo(chair + "/Mother/Pictures/Hat");
     Drop();
-    EXPECT_NE(HairOf(chair + "/Mother"), own);
+    EXPECT_NE(HairOf(chair + "/Mother"), natural);
     Put(chair + "/Mother", Vector2(0, 1));
     EXPECT_TRUE(IsThere(mother + "/Pictures/Glasses"));
     EXPECT_FALSE(IsThere(mother + "/Pictures/Glasses/Cucumber")) << "it fell";
@@ -205,8 +205,8 @@ TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
 TEST_F(Salon, TheBoothShowsAShadow) {
     auto material = [](const std::string& part) { return At<SpriteRenderer>(part)->SharedMaterial(); };
     auto usual = material(mother + "/Pictures/Body");
-    auto canBeTaken = [](const std::string& who) {
-        auto& body = At<KTECharacterController>(who)->socketData;
+    auto canBeTaken = [](const std::string& person) {
+        auto& body = At<KTECharacterController>(person)->socketData;
         std::vector<bool> can;
         for (auto& place : {body.shoes, body.outfit})
             can.push_back(place->FirstChild()->Physics()->DraggableCollider()->Enabled());

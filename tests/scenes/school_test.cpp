@@ -11,14 +11,15 @@ namespace {
 
 struct SchoolTest : Visit {
     static Vector2 OnFloor(float x) { return Place("Things/Floor") + Vector2(x, 0.6f); }
-    static Vector2 HandOf(const std::string& who, bool left = true) {
-        auto& hands = At<KTECharacterController>(who)->socketData;
-        return (left ? hands.leftHand : hands.rightHand)->WorldPosition();
+    enum Hand { Left, Right };
+    static Vector2 HandOf(const std::string& person, Hand hand) {
+        auto& hands = At<KTECharacterController>(person)->socketData;
+        return (hand == Left ? hands.leftHand : hands.rightHand)->WorldPosition();
     }
 
-    static void Give(const std::string& thing, const std::string& who, bool left = true) {
+    static void Give(const std::string& thing, const std::string& person, Hand hand = Left) {
         Take(thing);
-        CarryTo(HandOf(who, left) - Vector2(0, 0.2f));
+        CarryTo(HandOf(person, hand) - Vector2(0, 0.2f));
         Drop();
     }
 
@@ -36,13 +37,13 @@ TEST_F(SchoolTest, ALesson) {
     const std::string slide = "Things/Projector/Slide", remote = "Things/Projector/Way of the remote/Remote/";
     ASSERT_TRUE(IsThere(slide));
     auto shown = [&] { return Seen(slide); };
-    auto first = shown();
+    auto firstSlide = shown();
     Touch(remote + "Next");
-    EXPECT_NE(shown(), first);
+    EXPECT_NE(shown(), firstSlide);
     Touch(remote + "Last");
-    EXPECT_EQ(shown(), first);
+    EXPECT_EQ(shown(), firstSlide);
     Touch(remote + "Last");
-    EXPECT_NE(shown(), first) << "it goes round";
+    EXPECT_NE(shown(), firstSlide) << "it goes round";
     Touch(remote + "Voice");
 
     Take("Things/Teacher's desk/Top/Red pencil");
@@ -104,9 +105,9 @@ TEST_F(SchoolTest, TheVolleyballIsNotLostWhileNobodyLooks) {
     EXPECT_FALSE(IsThere("Sports hall/Things/Floor/Match volleyball"));
 }
 
-TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
+TEST_F(SchoolTest, VolleyballIsPlayedWheneverSomebodyLooks) {
     Open("Sports hall");
-    const std::string court = "Things/Court/", locker = "Things/Sports locker/";
+    const std::string court = "Things/Court/";
     const std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
     ASSERT_TRUE(IsThere(girl) && IsThere(boy));
 
@@ -128,7 +129,13 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     EXPECT_FALSE(IsThere(court + "Match volleyball")) << "it is still unseen";
     Wait(32);
     ASSERT_TRUE(IsThere(court + "Match volleyball"));
+}
 
+TEST_F(SchoolTest, BadmintonAndTennisArePlayedOnTheSameCourt) {
+    Open("Sports hall");
+    const std::string court = "Things/Court/", locker = "Things/Sports locker/";
+    const std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
+    Wait(1);
     Touch(locker + "Door");
     Wait(1);
     Touch(court + "Changer");
@@ -145,8 +152,8 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Touch(court + "Changer");
     Wait(1.5f);
     EXPECT_FALSE(Ball("BADMINTONBALL"));
-    Give(locker + "Tennis/Left/Tennis racket", girl, false);
-    Give(locker + "Tennis/Right/Tennis racket", boy, false);
+    Give(locker + "Tennis/Left/Tennis racket", girl, Right);
+    Give(locker + "Tennis/Right/Tennis racket", boy, Right);
     ASSERT_TRUE(Ball("TENNISBALL"));
     OpenAgain();
     Wait(0.5f);
@@ -401,8 +408,8 @@ TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
     const std::string coil = "Things/Tesla coil";
     auto standing = [] {
         int count = 0;
-        for (auto* who : KTECharacterController::characters) {
-            for (auto* picture : who->gameObject->AllBelow<SpriteRenderer>())
+        for (auto* person : KTECharacterController::characters) {
+            for (auto* picture : person->gameObject->AllBelow<SpriteRenderer>())
                 count += picture->GetSprite() && picture->GetSprite()->GetName() == "school/hair_up";
         }
         return count;

@@ -12,7 +12,6 @@ namespace {
 
 struct Sky : Visit {
     static Color Paint(const std::string& plane) { return At<SpriteRenderer>(plane + "/Body")->GetColor(); }
-    static std::string Text(const std::string& path) { return At<TextMesh>(path)->Text(); }
     // The gun must be in its holder. number: which paint or sticker of the screen.
     static void Choose(const std::string& screen, int number) {
         for (int i = 0; i < number; ++i) Touch(screen + "/Right");
@@ -151,53 +150,72 @@ TEST_F(Sky, TheLeverWaitsForNobodyAndTheCockpitFollows) {
     EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
 }
 
-// A finger draws the way for the first aircraft; the others are kept out of its way.
-TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
+struct LandingGame : Sky {
+    Transform* planes = nullptr;
+
+    void OpenGame() {
+        Touch("Things/Radar");
+        ASSERT_TRUE(IsThere(game));
+        planes = At(game + "/Aircraft")->transform;
+    }
+
+    void WaitForPlanes(int count) {
+        for (int i = 0; i < 300 && planes->ChildCount() < count; ++i) Wait(0.1f);
+        ASSERT_GE(planes->ChildCount(), count);
+        Wait(4);
+    }
+
+    Vector2 ZoneOf(const Ref<Transform>& plane) {  // where it has to land
+        return Place(game + (NameContains(plane, "helicopter") ? "/Helipad" : "/Runway"));
+    }
+
+    // A finger draws the way to the edge of its zone. The other aircraft are kept out of its way.
+    void LandFirstPlane() {
+        Ref<Transform> plane = planes->Child(0);
+        const Vector2 zone = ZoneOf(plane);
+        Vector2 along = At(game + "/Runway")->transform->Right();
+        if (plane->Position().x > zone.x) along = along * -1;
+        Press(plane->Position());
+        Move(zone - along * 4, 15);
+        Move(zone - along * (NameContains(plane, "helicopter") ? 0.95f : 2.2f), 15);
+        Release();
+        for (int i = 0; i < 200 && plane; ++i) {
+            for (int number = 1; number < planes->ChildCount(); ++number)
+                planes->Child(number)->SetPosition(Place(game) + Vector2(0, 20 + 3 * number));
+            Wait(0.1f);
+        }
+    }
+
+    void LetAllPlanesMeet() {
+        for (int i = 0; i < 300 && !IsThere(game + "/Final"); ++i) {
+            for (auto* plane : planes->Children()) plane->SetPosition(Place(game));
+            Frame::Advance();
+        }
+    }
+};
+
+TEST_F(LandingGame, IsWonLostLeftAndBegunAgain) {
     Preferences::Delete("topScore");
     Open("Control room", {"Sky"});
-    Touch("Things/Radar");
-    ASSERT_TRUE(IsThere(game));
-    auto* sky = At(game + "/Aircraft")->transform;
-    auto waitFor = [&](int count) {
-        for (int i = 0; i < 300 && sky->ChildCount() < count; ++i) Wait(0.1f);
-        ASSERT_GE(sky->ChildCount(), count);
-        Wait(4);
-    };
-    waitFor(1);
-    Ref<Transform> first = sky->Child(0);
-    bool isHelicopter = NameContains(first, "helicopter");
-    const Vector2 zone = Place(game + (isHelicopter ? "/Helipad" : "/Runway"));
-    Vector2 along = At(game + "/Runway")->transform->Right();
-    if (first->Position().x > zone.x) along = along * -1;
-    Press(first->Position());
-    Move(zone - along * 4, 15);
-    Move(zone - along * (isHelicopter ? 0.95f : 2.2f), 15);  // to the edge of the zone
-    Release();
-    for (int i = 0; i < 200 && first; ++i) {
-        for (int other = 1; other < sky->ChildCount(); ++other)
-            sky->Child(other)->SetPosition(Place(game) + Vector2(0, 20 + 3 * other));
-        Wait(0.1f);
-    }
-    EXPECT_EQ(Text(game + "/Score/Text"), "1");
+    OpenGame();
+    WaitForPlanes(1);
+    LandFirstPlane();
+    EXPECT_EQ(Written(game + "/Score/Text"), "1");
 
-    waitFor(2);
-    for (int i = 0; i < 300 && !IsThere(game + "/Final"); ++i) {
-        for (auto* plane : sky->Children()) plane->SetPosition(Place(game));
-        Frame::Advance();
-    }
+    WaitForPlanes(2);
+    LetAllPlanesMeet();
     ASSERT_TRUE(IsThere(game + "/Final")) << "they have met";
     EXPECT_TRUE(IsThere(game + "/Final/Medal")) << "nobody was ever better";
-    EXPECT_EQ(sky->ChildCount(), 0);
+    EXPECT_EQ(planes->ChildCount(), 0);
     Tap(Middle(game + "/Final/Again"));
     EXPECT_FALSE(IsThere(game + "/Final"));
-    EXPECT_EQ(Text(game + "/Score/Text"), "0");
-    waitFor(1);
-    first = sky->Child(0);
-    isHelicopter = NameContains(first, "helicopter");
-    first->SetPosition(Place(game + (isHelicopter ? "/Helipad" : "/Runway")));
-    first->SetEuler({0, 0, At(game + "/Runway")->transform->LocalEuler().z - 90});
+    EXPECT_EQ(Written(game + "/Score/Text"), "0");
+    WaitForPlanes(1);
+    Ref<Transform> plane = planes->Child(0);
+    plane->SetPosition(ZoneOf(plane));
+    plane->SetEuler({0, 0, At(game + "/Runway")->transform->LocalEuler().z - 90});
     Wait(0.2f);
-    EXPECT_EQ(Text(game + "/Score/Text"), "0") << "nobody led it there";
+    EXPECT_EQ(Written(game + "/Score/Text"), "0") << "nobody led it there";
     Tap(Middle(game + "/Exit"));
     Wait(1);
     EXPECT_FALSE(IsThere(game));
@@ -295,7 +313,7 @@ TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
     EXPECT_EQ(looks(), before + 1);
 }
 
-TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
+TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
     Open("Sky", {"Control room"});
     const std::string board = "Flying game/Board";
     auto sky = At<KTRoom>("Sky");
@@ -316,9 +334,14 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
     Tap(Place(board) + Vector2(2, -4));
     Wait(45);
     EXPECT_TRUE(IsThere(board));
-    EXPECT_EQ(Text(board + "/Score/Text"), "0") << "nobody flies it through";
+    EXPECT_EQ(Written(board + "/Score/Text"), "0") << "nobody flies it through";
     Wait(8);
     EXPECT_FALSE(IsThere(board)) << "all rings have passed";
+}
+
+TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
+    Open("Sky", {"Control room"});
+    const std::string board = "Flying game/Board";
     Touch("Flying game/Paper plane");
     // Flies up whenever the next ring is higher.
     for (int i = 0; i < 1600 && IsThere(board + "/Aircraft"); ++i) {
@@ -334,7 +357,7 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
         if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
         Frame::Advance(1);
     }
-    EXPECT_EQ(Text(board + "/Score/Text"), "10");
+    EXPECT_EQ(Written(board + "/Score/Text"), "10");
     Wait(2.1f);
     for (int i = 1; i <= 5; ++i) {
         const std::string rocket = board + "/Firework " + std::to_string(i);

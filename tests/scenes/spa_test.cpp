@@ -12,11 +12,35 @@ struct SpaTest : Visit {
     }
 };
 
-TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
+// The chapters of an afternoon at the spa. Each begins where the girl was left in the one before.
+struct SpaVisit : SpaTest {
+    void TakeAShower();
+    void SitInTheJacuzzi();
+    void GoToTheSauna();
+    void Sweat();
+    void HaveHerFeetMassaged();
+    void HaveHerNailsPainted();
+
+    const std::string girl = "Bubble girl", shower = "Things/Spa shower/", tub = "Things/Jacuzzi/",
+                      floor = "Sauna/Things/Floor/", cabin = "Sauna/Things/Sauna cabin/",
+                      chair = "Sauna/Things/Foot massage/", nails = "Sauna/Things/Nail octopus/";
+};
+
+TEST_F(SpaVisit, SomebodyIsPamperedFromTheShowerToTheNails) {
     Open("Spa", {"Sauna"});
-    const std::string who = "Bubble girl", shower = "Things/Spa shower/", tub = "Things/Jacuzzi/";
-    Put("Things/Floor/" + who, shower + "Below the flower");
-    ASSERT_TRUE(IsThere(shower + "Below the flower/" + who));
+    TakeAShower();
+    SitInTheJacuzzi();
+    GoToTheSauna();
+    Sweat();
+    HaveHerFeetMassaged();
+    HaveHerNailsPainted();
+    PutOnFloor(nails + "Guest/" + girl, 2);
+    EXPECT_TRUE(IsThere(floor + girl));
+}
+
+void SpaVisit::TakeAShower() {
+    Put("Things/Floor/" + girl, shower + "Below the flower");
+    ASSERT_TRUE(IsThere(shower + "Below the flower/" + girl));
     auto rains = [&] { return At(shower + "Flower/Water")->Below<ParticleSystem>()->IsPlaying(); };
     Touch(shower + "Flower/Tap");
     EXPECT_TRUE(rains());
@@ -25,8 +49,10 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     EXPECT_TRUE(rains()) << "as it was left";
     Touch(shower + "Flower/Tap");
     EXPECT_FALSE(rains());
+}
 
-    Put(shower + "Below the flower/" + who, tub + "Middle");
+void SpaVisit::SitInTheJacuzzi() {
+    Put(shower + "Below the flower/" + girl, tub + "Middle");
     Touch(tub + "Clam");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(tub + "Bubbling"));
@@ -37,20 +63,23 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     Wait(1.5f);
     EXPECT_TRUE(IsThere(tub + "Still"));
     EXPECT_FALSE(IsThere(tub + "Bubbling"));
+}
 
-    PutOnFloor(tub + "Middle/" + who, 6);
-    Take("Things/Floor/" + who);
+void SpaVisit::GoToTheSauna() {
+    PutOnFloor(tub + "Middle/" + girl, 6);
+    Take("Things/Floor/" + girl);
     CarryTo(Place("To the sauna") + Vector2(0, 0.5f));
     Wait(1.5f);
     ASSERT_EQ(Room(), "Sauna");
     CarryTo(Place("Sauna/Things/Floor") + Vector2(-2, 0.6f));
     Drop();
-    const std::string floor = "Sauna/Things/Floor/", cabin = "Sauna/Things/Sauna cabin/",
-                      chair = "Sauna/Things/Foot massage/", nails = "Sauna/Things/Nail octopus/";
-    Put(floor + who, cabin + "Low");
-    ASSERT_TRUE(IsThere(cabin + "Low/" + who));
+}
+
+void SpaVisit::Sweat() {
+    Put(floor + girl, cabin + "Low");
+    ASSERT_TRUE(IsThere(cabin + "Low/" + girl));
     auto heat = [&] { return At(cabin + "Thermometer/Needle")->transform->LocalEuler().z; };
-    float before = heat();
+    const float before = heat();
     for (int i = 0; i < 3; ++i) {
         Take(floor + "196_others_saunaSpoon");
         CarryTo(Place(cabin + "Stove/Stones"));
@@ -62,16 +91,21 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     EXPECT_LT(heat(), before - 45) << "the needle climbs";
     OpenAgain();
     EXPECT_NEAR(heat(), before, 1);
+}
 
-    Put(cabin + "Low/" + who, chair + "Seat");
-    ASSERT_TRUE(IsThere(chair + "Seat/" + who));
-    EXPECT_FALSE(WearsShoes(chair + "Seat/" + who));
+void SpaVisit::HaveHerFeetMassaged() {
+    Put(cabin + "Low/" + girl, chair + "Seat");
+    ASSERT_TRUE(IsThere(chair + "Seat/" + girl));
+    EXPECT_FALSE(WearsShoes(chair + "Seat/" + girl));
     EXPECT_TRUE(IsThere(chair + "Green"));
     OpenAgain();
-    EXPECT_FALSE(WearsShoes(chair + "Seat/" + who));
-    Put(chair + "Seat/" + who, nails + "Guest");
-    ASSERT_TRUE(IsThere(nails + "Guest/" + who));
-    EXPECT_TRUE(WearsShoes(nails + "Guest/" + who));
+    EXPECT_FALSE(WearsShoes(chair + "Seat/" + girl));
+}
+
+void SpaVisit::HaveHerNailsPainted() {
+    Put(chair + "Seat/" + girl, nails + "Guest");
+    ASSERT_TRUE(IsThere(nails + "Guest/" + girl));
+    EXPECT_TRUE(WearsShoes(nails + "Guest/" + girl));
     EXPECT_FALSE(IsThere(chair + "Green"));
 
     Put(nails + "Table/Teal polish", nails + "Polish place");
@@ -85,8 +119,6 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     Put(nails + "Table/Teal polish", nails + "Polish place");
     Wait(3.5f);
     EXPECT_TRUE(IsThere(polish + brush));
-    PutOnFloor(nails + "Guest/" + who, 2);
-    EXPECT_TRUE(IsThere(floor + who));
 }
 
 TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
@@ -169,10 +201,10 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     Wait(31);
     EXPECT_TRUE(sweats()) << "he is back";
 
-    const std::string machine = "Things/Chest machine/", who = "Boy with muscles";
+    const std::string machine = "Things/Chest machine/", boy = "Boy with muscles";
     auto weights = [&] { return At(machine + "Weights")->transform->LocalPosition().y; };
     EXPECT_FLOAT_EQ(weights(), 1.85f);
-    Put("Things/Floor/" + who, machine + "Seat");
+    Put("Things/Floor/" + boy, machine + "Seat");
     Wait(0.4f);
     float before = weights();
     Wait(0.2f);
@@ -180,7 +212,7 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     OpenAgain();
     Wait(0.4f);
     EXPECT_GT(weights(), 1.9f) << "he goes on";
-    PutOnFloor(machine + "Seat/" + who, 3);
+    PutOnFloor(machine + "Seat/" + boy, 3);
     Wait(0.5f);
     EXPECT_FLOAT_EQ(weights(), 1.85f);
 }

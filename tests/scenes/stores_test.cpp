@@ -26,6 +26,12 @@ struct StoresTest : Visit {
         Release();
         EXPECT_FALSE(sweet->gameObject->ActiveInHierarchy()) << sweet->GetName() << " is eaten up";
     }
+
+    static bool Moves(const std::string& path) {
+        const Vector2 before = Place(path);
+        Wait(0.4f);
+        return Distance(before, Place(path)) > 0.05f;
+    }
 };
 
 TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
@@ -38,10 +44,9 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
         return ice->foodGameObjects[3]->Get<SpriteRenderer>()->GetSprite()->GetName();
     };
     for (int mixed = 0; mixed < 8; ++mixed) {
-        for (int i = 0; i < 3; ++i)  // from one mixture to the next, one button or more changes
-        {
-            if (mixed && ((mixed ^ (mixed - 1)) >> i) & 1)
-                Touch(machine + std::vector{"Blue", "Yellow", "Red"}[size_t(i)]);
+        for (size_t i = 0; i < 3; ++i) {  // from one mixture to the next, one button or more changes
+            const bool isChanged = ((mixed ^ (mixed - 1)) >> i) & 1;
+            if (mixed && isChanged) Touch(machine + std::vector{"Blue", "Yellow", "Red"}[i]);
         }
         if (!cone(place)) {
             Grab("Things/Cone stack", Place(place) + Vector2(0, 0.4f));
@@ -149,6 +154,17 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
     }
 }
 
+TEST_F(StoresTest, TheForkShowsThatItIsMissingWhereAFingerDipsFruit) {
+    Open("Snack truck");
+    const std::string berries = "Things/Fruit stand/Berries/Here";
+    Wait(3);
+    Take(berries + "/" + At<KTSocket>(berries)->FirstChild()->GetName());
+    CarryTo("Things/Chocolate fountain/Chocolate");
+    EXPECT_TRUE(IsHeard("drop_metal"));
+    CarryTo(berries);
+    Drop();
+}
+
 TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     Open("Snack truck");
     const std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork",
@@ -156,13 +172,6 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     auto look = [](const std::string& where) {
         return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     };
-    Wait(3);
-    const std::string berries = stand + "Berries/Here";
-    Take(berries + "/" + At<KTSocket>(berries)->FirstChild()->GetName());
-    CarryTo("Things/Chocolate fountain/Chocolate");
-    EXPECT_TRUE(IsHeard("drop_metal")) << "the fork shows that it is missing";
-    CarryTo(berries);
-    Drop();
     for (std::string fruit : {"Berries", "Marshmallows"}) {
         Wait(3);
         auto raw = look(stand + fruit + "/Here");
@@ -253,52 +262,53 @@ TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
     EXPECT_TRUE(IsThere("Things/Floor/Truck lolly"));
 }
 
-TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
+TEST_F(StoresTest, ABabySwingsOnAfterARestart) {
     Open("Baby store");
-    const std::string basket = "Things/Baby swing/Beam/Swinging/Basket", baby = "Swinging baby",
-                      unicorn = "Things/Unicorn ride", saddle = unicorn + "/Unicorn/Saddle", rider = "Unicorn rider";
-    auto moves = [](const std::string& path) {
-        auto before = Place(path);
-        Wait(0.4f);
-        return Distance(before, Place(path)) > 0.05f;
-    };
+    const std::string basket = "Things/Baby swing/Beam/Swinging/Basket", baby = "Swinging baby";
     Put("Things/Floor/" + baby, basket + "/Seat");
     Touch(basket);
-    EXPECT_TRUE(moves(basket + "/Seat/" + baby));
+    EXPECT_TRUE(Moves(basket + "/Seat/" + baby));
     OpenAgain();
-    EXPECT_TRUE(moves(basket + "/Seat/" + baby));
+    EXPECT_TRUE(Moves(basket + "/Seat/" + baby));
     Put(basket + "/Seat/" + baby, Place("Things/Floor") + Vector2(-1.2f, 0.6f));
     ASSERT_TRUE(IsThere("Things/Floor/" + baby));
     Touch(basket);
     Wait(1.2f);
-    EXPECT_FALSE(moves(basket));
+    EXPECT_FALSE(Moves(basket));
+}
 
+TEST_F(StoresTest, TheUnicornCarriesItsRider) {
+    Open("Baby store");
+    const std::string unicorn = "Things/Unicorn ride", saddle = unicorn + "/Unicorn/Saddle", rider = "Unicorn rider";
     Touch(unicorn);
-    EXPECT_FALSE(moves(saddle)) << "nobody rides";
+    EXPECT_FALSE(Moves(saddle)) << "nobody rides";
     Put("Things/Floor/" + rider, saddle);
     Touch(Place(unicorn) + Vector2(-1.2f, 3));  // on the unicorn's nose
-    EXPECT_TRUE(moves(saddle + "/" + rider));
+    EXPECT_TRUE(Moves(saddle + "/" + rider));
     OpenAgain();
-    EXPECT_TRUE(moves(saddle + "/" + rider));
+    EXPECT_TRUE(Moves(saddle + "/" + rider));
     Put(saddle + "/" + rider, Place("Things/Floor") + Vector2(7.2f, 0.6f));
     Wait(0.5f);
-    EXPECT_FALSE(moves(saddle));
+    EXPECT_FALSE(Moves(saddle));
     EXPECT_TRUE(IsThere("Things/Floor/" + rider));
+}
 
+TEST_F(StoresTest, TheToyCarouselTurnsWhileAllItsHooksAreFull) {
+    Open("Baby store");
     const std::string hook = "Things/Toy carousel/Hook 4/Toy", cloud = "Cloud toy";
-    EXPECT_FALSE(moves(hook));
+    EXPECT_FALSE(Moves(hook));
     Put("Things/Floor/" + cloud, hook);
-    EXPECT_TRUE(moves(hook + "/" + cloud));
+    EXPECT_TRUE(Moves(hook + "/" + cloud));
     OpenAgain();
-    EXPECT_TRUE(moves(hook + "/" + cloud));
+    EXPECT_TRUE(Moves(hook + "/" + cloud));
     Put("Things/Toy carousel/Hook 1/Toy/Star toy", "Things/Bin/Opening");
     Wait(5);
-    EXPECT_FALSE(moves(hook)) << "the next star still grows";
+    EXPECT_FALSE(Moves(hook)) << "the next star still grows";
     Wait(35);
-    EXPECT_TRUE(moves(hook));
+    EXPECT_TRUE(Moves(hook));
     Put(hook + "/" + cloud, Place("Things/Floor") + Vector2(0.6f, 0.6f));
     Wait(0.5f);
-    EXPECT_FALSE(moves(hook));
+    EXPECT_FALSE(Moves(hook));
 }
 
 // The boy's home is in view again before he has grown back.

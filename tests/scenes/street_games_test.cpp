@@ -24,11 +24,11 @@ struct PipeGame : Visit {
                                         {3, 2, 1, 0}, {2, 3, 0, 1},   {-1, -1, -1, -1}};
         static const int kX[] = {0, 1, 0, -1}, kY[] = {-1, 0, 1, 0};
         std::vector<Step> steps{{0, 1, 0, -1, 0}};
-        std::set<std::array<int, 3>> known;
+        std::set<std::array<int, 3>> tried;
         for (int i = 0; i < int(steps.size()); ++i) {
             Step step = steps[size_t(i)];
             auto* tile = TileAt(step.x, step.y);
-            if (!tile || !known.insert({step.x, step.y, step.from}).second) continue;
+            if (!tile || !tried.insert({step.x, step.y, step.from}).second) continue;
             if (tile->tileType == Tile::TileType::End) return Turn(steps, step);
             for (int turns = 0; turns < 4; ++turns) {
                 int to = kExits[int(tile->tileType)][(step.from + 4 - turns) % 4];
@@ -43,8 +43,8 @@ struct PipeGame : Visit {
     static bool Turn(const std::vector<Step>& steps, Step step) {
         std::set<Tile*> used;
         for (; step.before >= 0; step = steps[size_t(step.before)]) {
-            auto& last = steps[size_t(step.before)];
-            auto* tile = TileAt(last.x, last.y);
+            auto& previous = steps[size_t(step.before)];
+            auto* tile = TileAt(previous.x, previous.y);
             if (!used.insert(tile).second) return false;  // the way would need the tile twice
             while (tile->rotation != step.turns) {
                 Tap(tile->WorldPosition());

@@ -2,7 +2,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
-#include "engine/device/device.h"
 #include "engine/draw/line.h"
 
 namespace {
@@ -246,9 +245,9 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
 TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
     Open("Dentist");
     const std::string head = "Scanner/Head";
-    for (Vector2 way : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
+    for (Vector2 pull : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
         Press(Middle(head));
-        Move(Middle(head) + way, 20);
+        Move(Middle(head) + pull, 20);
         Release();
         EXPECT_LT(Place(head).y, Place("Scanner").y);
     }
@@ -259,8 +258,7 @@ TEST_F(MarketStreet, TheXRayOfAPatientStaysOffDuringAPause) {
     Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
     ASSERT_TRUE(IsThere("Things/X-ray/Screen"));
     Touch("Things/X-ray/Off");
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     EXPECT_FALSE(IsThere("Things/X-ray/Screen"));
 }
@@ -462,8 +460,7 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     Touch(steamer + "Cook");
     Wait(1.5f);

@@ -3,7 +3,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/play/instruments.h"
 #include "behaviours/toolkit/effect.h"
-#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/ui/graphic.h"
 
@@ -68,13 +67,13 @@ TEST_F(StudioTest, AGuitarInAHandStaysThereAndNeedsTheOtherOne) {
                "socketTags": ["Default\\CharLeftHand", "Default\\CharRightHand"]}})");
     const std::string hands = "Girl/Pictures/";
     auto isOpen = [&](const char* hand) { return At<KTSocket>(hands + hand)->Collider()->Enabled(); };
-    for (auto [hand, other] : {std::pair("Left hand", "Right hand"), std::pair("Right hand", "Left hand")}) {
+    for (auto [hand, otherHand] : {std::pair("Left hand", "Right hand"), std::pair("Right hand", "Left hand")}) {
         Put("Guitar", hands + hand);
         OpenAgain();
         ASSERT_TRUE(IsThere(hands + hand + "/Guitar"));
-        EXPECT_FALSE(isOpen(other));
+        EXPECT_FALSE(isOpen(otherHand));
         Put(hands + hand + "/Guitar", Vector2(-5, 1));
-        EXPECT_TRUE(isOpen(hand) && isOpen(other));
+        EXPECT_TRUE(isOpen(hand) && isOpen(otherHand));
     }
 }
 
@@ -179,8 +178,7 @@ TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
     takePhoto();
     ASSERT_TRUE(shown()->texture->File().empty()) << "it is none of the town's pictures";
     Vector2 size = shown()->Size();
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     EXPECT_TRUE(shown()) << "it was saved, but not loaded";
     OpenAgain();
     ASSERT_TRUE(shown());

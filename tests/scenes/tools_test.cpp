@@ -10,7 +10,6 @@
 #include "behaviours/tools/dust.h"
 #include "behaviours/tools/hose.h"
 #include "behaviours/town/weather.h"
-#include "engine/device/device.h"
 #include "engine/draw/line.h"
 
 namespace {
@@ -312,9 +311,9 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
     EXPECT_NE(pictures->LocalPosition(), Vector2());
 
     OpenAgain();
-    for (auto* each : GameObject::FindAll<KTEWateringCan>()) {
-        EXPECT_EQ(each->Draggable()->Sprites()->LocalPosition(), Vector2()) << each->Describe();
-        EXPECT_NEAR(each->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << each->Describe();
+    for (auto* wateringCan : GameObject::FindAll<KTEWateringCan>()) {
+        EXPECT_EQ(wateringCan->Draggable()->Sprites()->LocalPosition(), Vector2()) << wateringCan->Describe();
+        EXPECT_NEAR(wateringCan->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << wateringCan->Describe();
     }
     EXPECT_EQ(Seen(diaper), "tools/diaper");
     EXPECT_EQ(use(), "tools/diaper_used");

@@ -334,7 +334,7 @@ TEST_F(Wardrobe, ACookieLeavesAMoustache) {
     Open("Wardrobe");
     auto moustaches = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
-        return std::count_if(things.begin(), things.end(), [](auto* thing) {
+        return std::ranges::count_if(things, [](auto* thing) {
             return thing->GetName().starts_with("Moustache") && !thing->template Get<KTEFoodItem>();
         });
     };

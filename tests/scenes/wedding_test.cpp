@@ -10,9 +10,7 @@ namespace {
 
 struct WeddingTest : Visit {
     void Begin(const std::string& room) {
-        std::vector<std::string> others{"Wedding garden", "Wedding hall", "Gift room", "Party floor"};
-        std::erase(others, room);
-        Open(room, others);
+        OpenFirst(room, {"Wedding garden", "Wedding hall", "Gift room", "Party floor"});
     }
 
     static void Watch(const std::string& room, float x = 0) { GoTo(room, Place(room).x + x); }
@@ -36,22 +34,39 @@ struct WeddingTest : Visit {
 const std::string kBell = "Wedding garden/Things/Flower arch/Bell", kHall = "Wedding hall/Things/",
                   kGifts = "Gift room/Things/", kParty = "Party floor/Things/", kLift = "Elevator/Here/Cabin/Floor";
 
-TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
+// The chapters of a wedding.
+struct WeddingDay : WeddingTest {
+    void RingTheBell();
+    void RideUpToTheParty();
+    void CutTheCake();
+    void Dance();
+};
+
+TEST_F(WeddingDay, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Begin("Wedding garden");
     Put("Things/Floor/Wedding ring", HandOf("Things/Floor/Bride"));
     const std::string ring = "Wedding garden/Things/Floor/Bride/Pictures/Left hand/Wedding ring";
     EXPECT_TRUE(IsThere(ring));
+    RingTheBell();
+    EXPECT_TRUE(IsThere(ring));
+    RideUpToTheParty();
+    CutTheCake();
+    Dance();
+}
+
+void WeddingDay::RingTheBell() {
     Touch(kBell);
     Wait(0.5f);
     EXPECT_LT(At<Transform>(kBell + "/Rope")->LocalPosition().y, -0.3f);
     EXPECT_NE(At<Transform>(kBell + "/Swing")->LocalEuler().z, 0);
     OpenAgain();  // while the bell rings
-    EXPECT_TRUE(IsThere(ring));
     EXPECT_EQ(At<Transform>(kBell + "/Rope")->LocalPosition().y, 0);
+}
 
-    for (const std::string who : {"Bride", "Groom"}) {
+void WeddingDay::RideUpToTheParty() {
+    for (const std::string person : {"Bride", "Groom"}) {
         Watch("Wedding garden", 4);
-        Take("Wedding garden/Things/Floor/" + who);
+        Take("Wedding garden/Things/Floor/" + person);
         CarryTo("Wedding garden/Into the wedding hall");
         Wait(1.2f);
         ASSERT_EQ(Room(), "Wedding hall");
@@ -63,7 +78,7 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
         }
         CarryTo(kHall + kLift);
         Drop();
-        EXPECT_TRUE(IsThere(kHall + kLift + "/" + who));
+        EXPECT_TRUE(IsThere(kHall + kLift + "/" + person));
     }
     if (!At<Elevator>(kHall + "Elevator")->IsOpen()) {
         Touch(kHall + "Elevator/Button");
@@ -73,8 +88,10 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Wait(4);
     EXPECT_EQ(Room(), "Party floor");
     EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen());
-    for (const std::string who : {"Bride", "Groom"}) EXPECT_TRUE(IsThere(kParty + kLift + "/" + who));
+    for (const std::string person : {"Bride", "Groom"}) EXPECT_TRUE(IsThere(kParty + kLift + "/" + person));
+}
 
+void WeddingDay::CutTheCake() {
     Watch("Gift room", 3);
     Touch(kGifts + "Cake lift/Send");
     Wait(0.2f);
@@ -85,7 +102,9 @@ TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     auto slice = Cut(cake, Place("Party floor") + Vector2(7.4f, 0.6f));
     EXPECT_TRUE(slice && slice->Active());
     EXPECT_TRUE(IsThere(cake + "/Pictures/Looks/4"));
+}
 
+void WeddingDay::Dance() {
     Put(kParty + "Floor/123_others_disk_yellow", kParty + "Disco/Desk/Player");
     EXPECT_TRUE(IsThere(kParty + "Disco/Glow"));
     EXPECT_TRUE(At<KTRoom>("Party floor")->Mute());
@@ -234,8 +253,7 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     Begin("Wedding garden");
     auto inTheAir = [] {
         auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();
-        return std::count_if(things.begin(), things.end(),
-                             [](auto* each) { return NameContains(each->gameObject, "balloon"); });
+        return std::ranges::count_if(things, [](auto* thing) { return NameContains(thing->gameObject, "balloon"); });
     };
     Wait(3);
     EXPECT_EQ(inTheAir(), 1);
@@ -251,61 +269,68 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     EXPECT_GT(heights[1] - heights[0], 1.5f) << "none covers another, also when one has just left";
 }
 
-TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
-    Begin("Wedding hall");
-    const std::string game = "Piano game/";
-    auto number = [&](const std::string& text) { return std::stoi(At<TextMesh>(game + text)->Text()); };
-    auto isOver = [&] { return IsThere(game + "End"); };
-    // Taps the lowest black tile that a finger can touch.
-    auto playNote = [&] {
-        Transform* next = nullptr;
+struct PianoTest : WeddingTest {
+    static inline const std::string game = "Piano game/";
+    static int Number(const std::string& display) { return std::stoi(Written(game + display)); }
+    static bool IsOver() { return IsThere(game + "End"); }
+
+    static void PlayNote() {  // taps the lowest black tile that a finger can touch
+        Transform* lowest = nullptr;
         for (auto* tile : At<Transform>(game + "Black")->Children()) {
-            if (tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled() &&
-                (!next || tile->Position().y < next->Position().y))
-                next = tile;
+            const bool canBeTouched = tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled();
+            if (canBeTouched && (!lowest || tile->Position().y < lowest->Position().y)) lowest = tile;
         }
-        if (next) Tap(next->Position());
+        if (lowest) Tap(lowest->Position());
         Wait(0.3f);
-    };
-    std::map<std::string, int> best;
-    auto check = [&] {  // the panel shows only the scores of the tune that was played
+    }
+
+    static void PlayWrongNote() {
+        auto* wrong = At<Transform>(game + "White")->Child(0);
+        for (auto* tile : At<Transform>(game + "White")->Children()) {
+            if (KTCameraManager::Instance()->GetObjectAtPosition(tile->Position()) == tile->Get<IInput>().get())
+                wrong = tile;
+        }
+        Tap(wrong->Position());
+    }
+
+    std::map<std::string, int> best;  // scores by the names of the tunes
+    void ExpectBestScore() {          // the panel shows only the scores of the tune that was played
         for (auto* tune : {"jingleBells", "lullabyTtls", "weddingMarch"}) {
-            int kept = Preferences::GetInt(tune);
+            const int kept = Preferences::GetInt(tune);
             if (kept == best[tune]) continue;
-            EXPECT_EQ(kept, number("End/Now"));
-            EXPECT_EQ(kept, number("End/Best"));
+            EXPECT_EQ(kept, Number("End/Now"));
+            EXPECT_EQ(kept, Number("End/Best"));
             best[tune] = kept;
         }
-    };
+    }
+};
+
+TEST_F(PianoTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
+    Begin("Wedding hall");
     Touch("Things/Grand piano");
     Wait(1);
     EXPECT_TRUE(At<KTRoom>("Wedding hall")->Mute());
     auto isLeft = [](auto& tune) { return tune.second == 0; };  // chance chooses the next tune
-    for (int round = 0; round < 30 && (best.empty() || std::any_of(best.begin(), best.end(), isLeft)); ++round) {
-        for (int notes = 0; !isOver() && notes < 40; ++notes) playNote();
-        ASSERT_TRUE(isOver());
-        EXPECT_GE(number("End/Now"), 11);
-        check();
+    for (int round = 0; round < 30 && (best.empty() || std::ranges::any_of(best, isLeft)); ++round) {
+        for (int notes = 0; !IsOver() && notes < 40; ++notes) PlayNote();
+        ASSERT_TRUE(IsOver());
+        EXPECT_GE(Number("End/Now"), 11);
+        ExpectBestScore();
         Tap(Middle(game + "End/Again"));
         Wait(0.2f);
-        EXPECT_EQ(number("Score/Text"), 0);
+        EXPECT_EQ(Number("Score/Text"), 0);
     }
     EXPECT_EQ(best.size(), 3u);
     for (auto& [tune, score] : best) EXPECT_GT(score, 0) << tune;
 
-    playNote();
-    auto* wrong = At<Transform>(game + "White")->Child(0);
-    for (auto* tile : At<Transform>(game + "White")->Children()) {
-        if (KTCameraManager::Instance()->GetObjectAtPosition(tile->Position()) == tile->Get<IInput>().get())
-            wrong = tile;
-    }
-    Tap(wrong->Position());
+    PlayNote();
+    PlayWrongNote();
     Wait(0.5f);
-    EXPECT_FALSE(isOver());
+    EXPECT_FALSE(IsOver());
     Wait(1);
-    ASSERT_TRUE(isOver());
-    EXPECT_EQ(number("End/Now"), 1);
-    EXPECT_GE(number("End/Best"), 11);
+    ASSERT_TRUE(IsOver());
+    EXPECT_EQ(Number("End/Now"), 1);
+    EXPECT_GE(Number("End/Best"), 11);
     Tap(Middle(game + "Leave"));
     Wait(1);
     EXPECT_FALSE(IsThere("Piano game"));

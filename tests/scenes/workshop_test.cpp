@@ -36,10 +36,10 @@ TEST(Workshop, ShowsWhatTheEngineCanDo) {
     tap("Sound/Canvas/Stop");
     EXPECT_FALSE(music->IsPlaying());
     auto photo = GameObject::Find("Photographs/Photo")->Get<SpriteRenderer>();
-    auto first = photo->GetSprite();
-    EXPECT_TRUE(first);
+    auto firstPicture = photo->GetSprite();
+    EXPECT_TRUE(firstPicture);
     tap("Photographs/Canvas/Button");
-    EXPECT_NE(photo->GetSprite(), first);
+    EXPECT_NE(photo->GetSprite(), firstPicture);
     tap("Widgets/Canvas/Left/Toggle");
     EXPECT_FALSE(GameObject::Find("Widgets/Canvas/Star"));
     auto list = GameObject::Find("Scrolling/Canvas/ScrollView")->Get<ScrollRect>();

@@ -41,8 +41,7 @@ class Base : public Component {
     int32_t shared = 0, secret = 0;
     int note = 0;
 };
-DESCRIBE(Base, secret, shared, note)
-.Private({"secret"}).Content({"note"});
+DESCRIBE(Base, secret, shared, note).Private({"secret"}).Content({"note"});
 
 class Everything : public Base {
     COMPONENT(Everything, Base)
@@ -88,14 +87,12 @@ DESCRIBE(Widget, pivot);
 class Forgotten : public Component {
     COMPONENT(Forgotten, Component)
 };
-DESCRIBE(Forgotten)
-.NotSaved();
+DESCRIBE(Forgotten).NotSaved();
 
 class Needy : public Component {
     COMPONENT(Needy, Component)
 };
-DESCRIBE(Needy)
-.Needs<Base>();
+DESCRIBE(Needy).Needs<Base>();
 
 class Lantern : public Component {
     COMPONENT(Lantern, Component)
@@ -103,8 +100,7 @@ class Lantern : public Component {
     Ref<Lantern> next;
     std::vector<Ref<Lantern>> row;
 };
-DESCRIBE(Lantern, light, next, row)
-.Formerly("Lamp");
+DESCRIBE(Lantern, light, next, row).Formerly("Lamp");
 
 class Numbered : public Component {
     COMPONENT(Numbered, Component)

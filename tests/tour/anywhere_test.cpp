@@ -1,3 +1,5 @@
+// Is a toy seen wherever a child lets it go, and can a finger take it again?
+
 #include "../visit.h"
 #include "engine/scene/content.h"
 

@@ -15,8 +15,8 @@ bool HasItsTurnLater(const KTDraggableObject* thing) {
         for (auto* place : pool->Parent()->Children())
             if (HasScript(place->gameObject, "KTCCakesDecoratorSocket")) return true;
     auto spawners = GameObject::FindAll<KTSpawnerBase>();
-    return std::any_of(spawners.begin(), spawners.end(),
-                       [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
+    return std::ranges::any_of(spawners,
+                               [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
 }
 
 // Clothes in a suitcase that shows one piece at a time.
@@ -31,8 +31,8 @@ bool IsBelowLid(const KTDraggableObject* thing) {
     auto can = GetAbove<KTDraggableObject>(place);
     if (!can) return false;
     auto lids = can->gameObject->AllBelow<KTSocket>(Inactive::Include);
-    return std::any_of(lids.begin(), lids.end(),
-                       [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
+    return std::ranges::any_of(lids,
+                               [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
 }
 
 // A coiled hose that is hidden, because it hangs unrolled from its tap.
@@ -72,11 +72,11 @@ bool IsThere(const KTDraggableObject* thing) {
 // Whether a save keeps the thing. Content marks the few things that a save doesn't keep.
 bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObject, "KTCDestroyGameObjectBeforeSave"); }
 
-std::multimap<int, KTDraggableObject*> Find() {
-    std::multimap<int, KTDraggableObject*> found;
+std::multimap<int, KTDraggableObject*> ThingsByNumber() {
+    std::multimap<int, KTDraggableObject*> things;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-        if (int id = thing->IdentifierID()) found.emplace(id, thing);
-    return found;
+        if (int id = thing->IdentifierID()) things.emplace(id, thing);
+    return things;
 }
 
 bool IsLoose(const KTDraggableObject* thing) {
@@ -86,7 +86,7 @@ bool IsLoose(const KTDraggableObject* thing) {
 
 bool IsDrawn(const KTDraggableObject* thing) {
     auto pictures = thing->gameObject->AllBelow<SpriteRenderer>();
-    return std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+    return std::ranges::any_of(pictures, [](auto* picture) {
         return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f &&
                std::abs(picture->transform->LossyScale().x) > 0.01f;
     });
@@ -95,49 +95,49 @@ bool IsDrawn(const KTDraggableObject* thing) {
 }  // namespace
 
 Belongings::Belongings() {
-    for (auto& [id, thing] : Find()) {
+    for (auto& [id, thing] : ThingsByNumber()) {
         if (thing->gameObject->ActiveInHierarchy() && IsThere(thing) && IsKept(thing))
-            all.push_back({id, thing->Describe(), thing, IsLoose(thing) ? thing->transform->LossyScale().y : 1});
+            watched.push_back({id, thing->Describe(), thing, IsLoose(thing) ? thing->transform->LossyScale().y : 1});
     }
 }
 
 void Belongings::FindAgain() {
-    auto found = Find();
-    for (auto& one : all) {
-        auto [first, last] = found.equal_range(one.id);
-        auto same = std::find_if(first, last, [](auto& entry) { return IsThere(entry.second); });
-        if (same == last) same = first;
-        one.thing = same == last ? nullptr : same->second;
-        if (same != last) found.erase(same);
+    auto things = ThingsByNumber();
+    for (auto& belonging : watched) {
+        auto [first, last] = things.equal_range(belonging.id);
+        auto match = std::find_if(first, last, [](auto& entry) { return IsThere(entry.second); });
+        if (match == last) match = first;
+        belonging.thing = match == last ? nullptr : match->second;
+        if (match != last) things.erase(match);
     }
 }
 
 void Belongings::Watch(const std::function<std::string()>& story) {
     if (!IsInTown()) return;
-    bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
+    bool isNewTown = std::ranges::none_of(watched, [](auto& belonging) { return belonging.thing; });
     if (isNewTown) FindAgain();  // after a ride by taxi the town has new objects
-    for (auto& one : all) {
-        if (one.thing && IsThere(one.thing))
-            one.lastSeen.clear();
-        else if (one.lastSeen.empty())
-            one.lastSeen = story();
+    for (auto& belonging : watched) {
+        if (belonging.thing && IsThere(belonging.thing))
+            belonging.lastSeen.clear();
+        else if (belonging.lastSeen.empty())
+            belonging.lastSeen = story();
     }
 }
 
 void Belongings::Check(const std::string& when) {
-    std::erase_if(all, [&](auto& one) {
-        bool isLost = !one.thing || !IsThere(one.thing);
+    std::erase_if(watched, [&](auto& belonging) {
+        bool isLost = !belonging.thing || !IsThere(belonging.thing);
         if (isLost)
-            ADD_FAILURE() << one.name << (one.thing ? " hasn't come back " : " is gone for ever ") << when
-                          << ". It disappeared after " << one.lastSeen;
+            ADD_FAILURE() << belonging.name << (belonging.thing ? " hasn't come back " : " is gone for ever ") << when
+                          << ". It disappeared after " << belonging.lastSeen;
         return isLost;
     });
 }
 
 std::vector<Ref<KTDraggableObject>> Belongings::All() const {
     std::vector<Ref<KTDraggableObject>> things;
-    for (auto& one : all)
-        if (one.thing) things.push_back(one.thing);
+    for (auto& belonging : watched)
+        if (belonging.thing) things.push_back(belonging.thing);
     return things;
 }
 
@@ -148,8 +148,8 @@ std::vector<Ref<KTDraggableObject>> Belongings::Loose() const {
 }
 
 float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
-    auto one = std::find_if(all.begin(), all.end(), [&](auto& each) { return each.thing == thing; });
-    return one == all.end() ? 1 : one->size;
+    auto belonging = std::ranges::find_if(watched, [&](auto& candidate) { return candidate.thing == thing; });
+    return belonging == watched.end() ? 1 : belonging->size;
 }
 
 // Finds things that keep the size or the turn that they had in their place, like in a bed or on a carousel.

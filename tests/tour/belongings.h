@@ -25,7 +25,7 @@ class Belongings {
         float size = 1;
         std::string lastSeen;  // what was done before the thing disappeared; "" while it is there
     };
-    std::vector<Belonging> all;
+    std::vector<Belonging> watched;
 };
 
 // A test that looks for belongings with a finger.

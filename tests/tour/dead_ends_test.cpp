@@ -1,3 +1,5 @@
+// Has everything its counterpart? A key needs a lock, and a script that waits for a thing needs that thing.
+
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -10,17 +12,20 @@
 
 namespace {
 
-// Finds things without a counterpart: a key without a lock, or a script that waits for a thing that doesn't exist.
 struct TourOfDeadEnds : Visit {
     void SetUp() override { Tour::Open("Town"); }
+
+    static void ExpectCounterpartsOfTags(const std::string& sources);
+    static void ExpectThingsWithTheNamesIn(const std::string& sources);
 
     // All components of this type in the town, and in the templates from which its scripts make things.
     template <class T>
     static std::vector<T*> All() {
-        auto all = GameObject::FindAll<T>(Inactive::Include);
+        auto components = GameObject::FindAll<T>(Inactive::Include);
         for (auto& name : TemplateNames())
-            for (auto* one : Content::Template(name)->AllBelow<T>(Inactive::Include)) all.push_back(one);
-        return all;
+            for (auto* component : Content::Template(name)->AllBelow<T>(Inactive::Include))
+                components.push_back(component);
+        return components;
     }
 
     static const std::vector<std::string>& TemplateNames() {
@@ -53,11 +58,12 @@ void CollectTags(const Type* type, const void* owner, std::set<std::string>& tag
 // Whether only scripts put things into this socket: it is closed, or full from the start.
 bool IsFilledByCode(KTSocket* socket) {
     auto colliders = socket->gameObject->GetAll<Collider2D>();
-    bool isOpen = std::any_of(colliders.begin(), colliders.end(), [](auto* one) { return one->Enabled(); });
+    bool isOpen = std::ranges::any_of(colliders, [](auto* collider) { return collider->Enabled(); });
     return !isOpen || socket->maxAcceptedItems == 0 || socket->Below<KTDraggableObject>(Inactive::Include);
 }
 
-TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
+// The text of all scripts.
+std::string Sources() {
     std::string sources;
     for (auto& file : std::filesystem::recursive_directory_iterator(SourceFolder() / "src")) {
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
@@ -65,12 +71,18 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
             sources.append(std::istreambuf_iterator(stream), {});
         }
     }
-    std::set<std::string> known{"", "Miscs\\TrashCan"};  // every bin takes each thing that can be destroyed
+    return sources;
+}
+
+// Each thing fits somewhere, and each place has a thing that fits. Both have tags, which say what fits.
+void TourOfDeadEnds::ExpectCounterpartsOfTags(const std::string& sources) {
+    std::set<std::string> tagsOfScripts{"", "Miscs\\TrashCan"};  // every bin takes each thing that can be destroyed
     for (auto* script : All<KTBehaviour>())
-        if (!As<KTDraggableObject>(script) && !As<ISensitive>(script)) CollectTags(&script->GetType(), script, known);
-    auto isKnown = [&](const std::string& tag) {
+        if (!As<KTDraggableObject>(script) && !As<ISensitive>(script))
+            CollectTags(&script->GetType(), script, tagsOfScripts);
+    auto isUsedByScript = [&](const std::string& tag) {
         auto quoted = std::regex_replace(tag, std::regex(R"(\\)"), R"(\\)");
-        return known.count(tag) || sources.find('"' + quoted + '"') != sources.npos;
+        return tagsOfScripts.count(tag) || sources.find('"' + quoted + '"') != sources.npos;
     };
     std::map<std::string, std::string> carried, asked;  // by tag: the path of a thing or place that has it
     for (auto* thing : All<KTDraggableObject>()) {
@@ -87,12 +99,16 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
     for (auto* region : All<KTHovering>()) asked.emplace(region->hoverTag.name, region->gameObject->Path());
     for (auto* target : All<KTTaggedSensitiveTarget>()) asked.emplace(target->tagName.name, target->gameObject->Path());
     for (auto& [tag, thing] : carried)
-        EXPECT_TRUE(asked.count(tag) || filled.count(tag) || isKnown(tag))
+        EXPECT_TRUE(asked.count(tag) || filled.count(tag) || isUsedByScript(tag))
             << "nothing takes " << tag << ", as " << thing << " has it";
     for (auto& [tag, place] : asked)
-        EXPECT_TRUE(carried.count(tag) || isKnown(tag)) << "nothing has " << tag << ", for which " << place << " asks";
+        EXPECT_TRUE(carried.count(tag) || isUsedByScript(tag))
+            << "nothing has " << tag << ", for which " << place << " asks";
     EXPECT_GT(asked.size(), 100u);
+}
 
+// Some scripts know a thing by a part of its name.
+void TourOfDeadEnds::ExpectThingsWithTheNamesIn(const std::string& sources) {
     std::set<std::string> names;
     for (auto* part : All<Transform>()) names.insert(part->GetName());
     for (auto* picture : All<SpriteRenderer>())
@@ -107,11 +123,16 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
         if (elsewhere.count(part)) continue;
         auto flags = (*match)[2].matched ? std::regex::icase : std::regex::ECMAScript;
         const std::regex wanted(std::regex_replace(part, std::regex(R"([()])"), R"(\$&)"), flags);
-        EXPECT_TRUE(
-            std::any_of(names.begin(), names.end(), [&](auto& name) { return std::regex_search(name, wanted); }))
+        EXPECT_TRUE(std::ranges::any_of(names, [&](auto& name) { return std::regex_search(name, wanted); }))
             << "nothing is called " << part << ", for which a script looks";
     }
     EXPECT_GT(questions, 50);
+}
+
+TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
+    const std::string sources = Sources();
+    ExpectCounterpartsOfTags(sources);
+    ExpectThingsWithTheNamesIn(sources);
 }
 
 }  // namespace

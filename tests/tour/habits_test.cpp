@@ -1,3 +1,5 @@
+// Does a room stand what every child does there? It takes all there is, and puts things back.
+
 #include "../visit.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
@@ -19,7 +21,6 @@ const std::set<std::string> kOtherGivers{
 // The tour comes from the basement, which breaks this wall open: the last brick falls while a finger holds it.
 const std::string kFallingBrick = "GroundFloorRoom/Things/Cell/Slot 1/Brick 1";
 
-// What every child does in every room: take all there is, and put things back.
 class TourOfHabits : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     TourOfHabits() { isSecondDay = false; }
@@ -31,7 +32,10 @@ class TourOfHabits : public Visit, public testing::WithParamInterface<std::strin
 
   private:
     void TakeAway(const Ref<KTDraggableObject>& piece, float x);
-    std::map<KTSpawnerBase*, int> given;
+    int CountGiven(const std::vector<KTSpawnerBase*>& spawners);
+    static void TapButtonsOf(const GameObject* furniture);
+
+    std::map<KTSpawnerBase*, int> given;  // how many things each one has given
     Ref<KTDraggableObject> newest;
 };
 
@@ -53,36 +57,54 @@ void TourOfHabits::TakeAway(const Ref<KTDraggableObject>& piece, float x) {
     Release();
 }
 
-// Takes more things out than the giver has pieces, because it must never run out. Givers that take things back, or that
-// somebody fills, may run out.
-void TourOfHabits::EmptyOut(KTClickableObject* button) {
-    auto* furniture = FurnitureOf(button)->gameObject;
+// The spawners in this furniture that must never run out. Those that take things back, or that somebody fills, may.
+std::vector<KTSpawnerBase*> EndlessSpawners(const GameObject* furniture) {
     std::vector<KTSpawnerBase*> spawners;
-    size_t most = 0;
     for (auto* spawner : furniture->AllBelow<KTSpawnerBase>(Inactive::Include)) {
         auto* box = As<KTClickSpawner>(spawner);
         bool takesBack = spawner->Get<KTSocket>() || spawner->transform->FindChild("Put back");
-        if (takesBack || spawner->runsOut || (box && (box->itemsLeft >= 0 || box->spawnAfterOldDestroyed))) continue;
-        spawners.push_back(spawner);
-        most = std::max(most, spawner->prefabsToSpawn.size());
+        bool isLimited = spawner->runsOut || (box && (box->itemsLeft >= 0 || box->spawnAfterOldDestroyed));
+        if (!takesBack && !isLimited) spawners.push_back(spawner);
     }
+    return spawners;
+}
+
+int TourOfHabits::CountGiven(const std::vector<KTSpawnerBase*>& spawners) {
+    int sum = 0;
+    for (auto* spawner : spawners) sum += given[spawner];
+    return sum;
+}
+
+void TourOfHabits::TapButtonsOf(const GameObject* furniture) {
+    for (auto* button : furniture->AllBelow<KTClickableObject>()) {
+        if (auto place = Reach(button)) {
+            Tap(*place);
+            Frame::Advance(10);
+        }
+    }
+}
+
+// Takes more things out than the furniture has pieces.
+void TourOfHabits::EmptyOut(KTClickableObject* button) {
+    const auto* furniture = FurnitureOf(button)->gameObject;
+    const auto spawners = EndlessSpawners(furniture);
     if (spawners.empty()) return;
-    auto all = [&] {
-        int sum = 0;
-        for (auto* spawner : spawners) sum += given[spawner];
-        return sum;
-    };
+    size_t largestStock = 0;
+    for (auto* spawner : spawners) largestStock = std::max(largestStock, spawner->prefabsToSpawn.size());
+    const int enough = int(largestStock) + 2;
+    const int givenBefore = CountGiven(spawners);
+    auto countTaken = [&] { return CountGiven(spawners) - givenBefore; };
     const Ref<KTClickableObject> machine = button;
     const std::string name = button->gameObject->Path();
-    const int first = all(), enough = int(most) + 2;
     constexpr int kPatience = 8;  // taps in vain: some givers open first, or want to be stroked
-    for (int inVain = 0; machine && all() - first < enough && inVain < (all() > first ? kPatience : 3);) {
-        const int before = all();
+    int inVain = 0;
+    while (machine && countTaken() < enough && inVain < (countTaken() > 0 ? kPatience : 3)) {
+        const int takenBefore = countTaken();
         const float x = machine->WorldPosition().x + (machine->WorldPosition().x > 0 ? -3.f : 3.f);
         newest = nullptr;
         Show(machine);
         auto place = Reach(machine);
-        if (!place && all() == first) return;
+        if (!place && countTaken() == 0) return;
         if (place) {
             Press(*place);
             Frame::Advance(3);
@@ -91,18 +113,12 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         }
         Frame::Advance(30);
         TakeAway(newest, x);
-        inVain = all() > before ? 0 : inVain + 1;
-        if (inVain == kPatience / 2)  // perhaps another button must be pressed first
-            for (auto* other : furniture->AllBelow<KTClickableObject>()) {
-                if (auto its = Reach(other)) {
-                    Tap(*its);
-                    Frame::Advance(10);
-                }
-            }
+        inVain = countTaken() > takenBefore ? 0 : inVain + 1;
+        if (inVain == kPatience / 2) TapButtonsOf(furniture);  // perhaps another button must be pressed first
     }
-    const int got = all() - first;
-    EXPECT_TRUE(!got || got >= enough || kOtherGivers.count(name))
-        << name << " gives " << got << " things and then no more; there are " << most;
+    const int taken = countTaken();
+    EXPECT_TRUE(!taken || taken >= enough || kOtherGivers.count(name))
+        << name << " gives " << taken << " things and then no more; there are " << largestStock;
 }
 
 // All buttons of the room, without its arrows to other rooms.
@@ -196,8 +212,8 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
     auto arrived = [&] {
         std::vector<Ref<KTDraggableObject>> things;
         for (auto& [thing, place] : LooseThings(room)) {
-            auto known = before.find(thing);
-            if (known == before.end() || Distance(known->second, place) > 0.3f) things.push_back(thing);
+            auto earlier = before.find(thing);
+            if (earlier == before.end() || Distance(earlier->second, place) > 0.3f) things.push_back(thing);
         }
         return things;
     };
@@ -221,8 +237,13 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
         EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
                                   << Where(thing->WorldPosition());
     }
-    for (auto& thing : things)
-        if (thing) before.count(thing) ? thing->ResetToInitialPosition() : thing->DestroyMe();
+    for (auto& thing : things) {
+        if (!thing) continue;
+        if (before.count(thing))
+            thing->ResetToInitialPosition();
+        else
+            thing->DestroyMe();
+    }
     Frame::Advance(60);
 }
 

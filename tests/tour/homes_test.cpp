@@ -1,3 +1,5 @@
+// Has every thing a place in its part of the town, where it can be put and taken again?
+
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
@@ -25,7 +27,24 @@ bool IsSmall(KTDraggableObject* thing) {
 
 struct TourOfHomes : Visit {
     void SetUp() override { Tour::Open("Town"); }
+
+    static void ExpectTakenAgainFrom(const std::vector<KTPlacementCollider*>& surfaces);
 };
+
+bool TakesAtAll(KTSocket* socket, KTDraggableObject* thing) {
+    auto* tag = thing->ContainsSocketTag(socket->socketTag);
+    return tag && !tag->onlyDetectHover && !thing->socketIgnoreInterogations.Invoke(socket);
+}
+
+using PeopleByAge = std::map<CharacterBodyType, KTECharacterController*>;
+
+void ExpectHandsHold(KTDraggableObject* thing, const PeopleByAge& people) {
+    for (auto& [age, person] : people) {
+        for (auto* hand : {"Pictures/Left hand", "Pictures/Right hand"})
+            EXPECT_TRUE(TakesAtAll(person->transform->FindChild(hand)->Get<KTSocket>().get(), thing))
+                << person->GetName() << " can't hold " << thing->gameObject->Path() << " in the " << hand;
+    }
+}
 
 // Each hand holds every small thing. Each place has a table, a hook or a bin for its things, and a bucket that makes
 // its sponges clean again.
@@ -43,7 +62,7 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         if (auto room = surface->Above<KTRoom>(); room && surface->gameObject->Layer() == PhysicsLayer::L_SHELF())
             ++surfaces[placeOf[room->Name()]];
     }
-    std::map<CharacterBodyType, KTECharacterController*> people;  // one of each age
+    PeopleByAge people;
     for (auto* person : KTECharacterController::characters) people.emplace(person->bodyType, person);
     ASSERT_EQ(people.size(), 4u);
 
@@ -53,10 +72,7 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         bool isAlive = thing->Get<KTECharacterController>() || thing->Get<KTEPetController>();
         if (!room || !placeOf.count(room->Name()) || isAlive || !IsSmall(thing)) continue;
         ++seen;
-        auto takes = [&](KTSocket* socket) {
-            auto* tag = thing->ContainsSocketTag(socket->socketTag);
-            return tag && !tag->onlyDetectHover && !thing->socketIgnoreInterogations.Invoke(socket);
-        };
+        auto takes = [&](KTSocket* socket) { return TakesAtAll(socket, thing); };
         auto& place = placeOf[room->Name()];
         auto isBucket = [](KTSocket* socket) { return socket->socketTag.name == "Park\\BucketInside"; };
         EXPECT_TRUE(!HasScript(thing->gameObject, "KTESponge") ||
@@ -66,13 +82,8 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         EXPECT_TRUE(hasHome || std::any_of(sockets[place].begin(), sockets[place].end(), takes))
             << "nothing in the place " << place << " takes " << thing->gameObject->Path();
         auto shifter = thing->Get<KTEDraggableShifter>();
-        if (IsHeldByNobody(thing) || (shifter && shifter->selectedSocket))
-            continue;  // no hand holds it, or it hangs beside its socket until a touch
-        for (auto& [age, person] : people) {
-            for (auto* name : {"Pictures/Left hand", "Pictures/Right hand"})
-                EXPECT_TRUE(takes(person->transform->FindChild(name)->Get<KTSocket>().get()))
-                    << person->GetName() << " can't hold " << thing->gameObject->Path() << " in the " << name;
-        }
+        bool hangsBesideSocket = shifter && shifter->selectedSocket;  // until a touch
+        if (!IsHeldByNobody(thing) && !hangsBesideSocket) ExpectHandsHold(thing, people);
     }
     EXPECT_GT(seen, 500);
 }
@@ -105,7 +116,31 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     }
 }
 
-// Puts a doll onto everything that carries things. A finger must be able to take it again.
+// Puts a doll onto each surface. A finger must be able to take them again.
+void TourOfHomes::ExpectTakenAgainFrom(const std::vector<KTPlacementCollider*>& surfaces) {
+    std::vector<std::pair<Ref<KTDraggableObject>, std::string>> dolls;  // with the path of their surface
+    for (auto* surface : surfaces) {
+        auto bounds = surface->Collider()->GetBounds();
+        Vector3 place(bounds.center.x, bounds.Max().y, 0);
+        auto doll = Instantiate(Content::Template("salon/Doll"), place)->Get<KTDraggableObject>();
+        dolls.emplace_back(doll, surface->gameObject->Path());
+        doll->transform->SetParent(surface->transform);
+        doll->BeginDrop();
+    }
+    Frame::Advance(40);
+    for (auto& [doll, surface] : dolls) {
+        if (!doll || RoomOf(doll).empty()) continue;
+        Show(doll);
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(doll)));
+        bool isBehindDoor = over && over != doll && FurnitureOf(over) == FurnitureOf(doll);
+        bool isBehindToy = As<KTDraggableObject>(over) && over != doll;  // a finger can take the toy away
+        EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(doll)) << "a doll can't be taken from " << surface << ", but "
+                                                                << (over ? over->Describe() : "nothing") << " is there";
+    }
+    for (auto& [doll, surface] : dolls)
+        if (doll) DestroyNow(doll->gameObject);
+}
+
 TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
     std::map<std::string, std::vector<KTPlacementCollider*>> surfaces;
     for (auto* surface : GameObject::FindAll<KTPlacementCollider>()) {
@@ -113,49 +148,26 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
             room && surface->Collider()->Enabled() && surface->gameObject->Layer() == PhysicsLayer::L_SHELF())
             surfaces[room->Name()].push_back(surface);
     }
-    size_t most = 0, all = 0;
+    size_t mostInOneRoom = 0, count = 0;
     for (auto& [room, list] : surfaces) {
-        most = std::max(most, list.size());
-        all += list.size();
+        mostInOneRoom = std::max(mostInOneRoom, list.size());
+        count += list.size();
     }
-    EXPECT_GT(all, 300u);
+    EXPECT_GT(count, 300u);
 
-    auto put = [&](const std::vector<KTPlacementCollider*>& places) {
-        std::vector<std::pair<Ref<KTDraggableObject>, std::string>> there;
-        for (auto* surface : places) {
-            auto bounds = surface->Collider()->GetBounds();
-            Vector3 place(bounds.center.x, bounds.Max().y, 0);
-            auto thing = Instantiate(Content::Template("salon/Doll"), place)->Get<KTDraggableObject>();
-            there.emplace_back(thing, surface->gameObject->Path());
-            thing->transform->SetParent(surface->transform);
-            thing->BeginDrop();
-        }
-        Frame::Advance(40);
-        for (auto& [thing, surface] : there) {
-            if (!thing || RoomOf(thing).empty()) continue;
-            Show(thing);
-            auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
-            bool isBehindDoor = over && over != thing && FurnitureOf(over) == FurnitureOf(thing);
-            bool isBehindToy = As<KTDraggableObject>(over) && over != thing;  // a finger can take the toy away
-            EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(thing))
-                << "a doll can't be taken from " << surface << ", but " << (over ? over->Describe() : "nothing")
-                << " is there";
-        }
-        for (auto& [thing, surface] : there)
-            if (thing) DestroyNow(thing->gameObject);
-    };
-    for (size_t i = 0; i < most; ++i) {  // one surface in each room at a time, so that the dolls don't hide each other
-        std::vector<KTPlacementCollider*> places;
+    // One surface in each room at a time, so that the dolls don't hide each other.
+    for (size_t i = 0; i < mostInOneRoom; ++i) {
+        std::vector<KTPlacementCollider*> oneInEachRoom;
         for (auto& [room, list] : surfaces)
-            if (i < list.size()) places.push_back(list[i]);
-        put(places);
+            if (i < list.size()) oneInEachRoom.push_back(list[i]);
+        ExpectTakenAgainFrom(oneInEachRoom);
     }
 }
 
 // Puts two cups onto the middle of each board, plate and basket, one after the other. A child must see both.
 TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
     struct Place {
-        Component* where;
+        Component* holder;
         Ref<KTDraggableObject> first, second;
     };
     std::vector<Place> places;
@@ -171,19 +183,19 @@ TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
     EXPECT_GT(places.size(), 400u);
     for (auto cup : {&Place::first, &Place::second}) {
         for (auto& place : places) {
-            const Bounds bounds = place.where->Get<Collider2D>()->GetBounds();
+            const Bounds bounds = place.holder->Get<Collider2D>()->GetBounds();
             const Vector3 above(bounds.center.x, bounds.Max().y + 0.2f);
             Ref<KTDraggableObject> thing = Instantiate(Content::Template("Cup"), above)->Get<KTDraggableObject>();
-            thing->transform->SetParent(place.where->Above<KTRoom>()->transform);
-            auto* socket = As<KTSocket>(place.where);
+            thing->transform->SetParent(place.holder->Above<KTRoom>()->transform);
+            auto* socket = As<KTSocket>(place.holder);
             if (!socket || !TakesNow(socket, thing.get()) || !socket->Receive(thing)) thing->BeginDrop();
             place.*cup = thing;
         }
         Wait(2);
     }
-    for (auto& [where, first, second] : places) {
+    for (auto& [holder, first, second] : places) {
         if (!first || !second || !first->Sprites()->Active()) continue;
-        EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << where->gameObject->Path();
+        EXPECT_GT(Distance(first->WorldPosition(), second->WorldPosition()), 0.1f) << holder->gameObject->Path();
     }
 }
 

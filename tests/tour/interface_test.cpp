@@ -1,3 +1,5 @@
+// Does the interface around the rooms keep its promises: hearts, presents, cars and the way home?
+
 #include <gtest/gtest-spi.h>
 
 #include "../visit.h"
@@ -5,7 +7,6 @@
 #include "behaviours/town/heart.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/save_manager.h"
-#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "failing_disk.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-// Plays with the interface around the rooms by finger alone: hearts, presents, cars and the way home.
 struct TourOfInterface : Visit {
     void SetUp() override {
         isSecondDay = false;
@@ -33,15 +33,23 @@ struct TourOfInterface : Visit {
         Settle(thing);
     }
 
-    void OpenAgain(bool isKilled = false) {
-        if (!isKilled) Device::ReportPause(true);
+    void OpenAgain() {
+        CloseApp();
+        OpenTown();
+    }
+
+    void CrashAndOpen() {  // what wasn't saved is lost
         Frame::Reset();
         OpenTown();
     }
 
     std::vector<std::string> rooms{"Start", "Home", "Playroom"};
     static int Hearts() { return KTSaveManager::Instance()->commonData.Hearts(); }
+    static void FillHearts() { KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift); }
     static size_t GiftsLeft() { return KTGiftsManager::Instance()->GetRandomGifts(100, 1).size(); }
+
+    static void TapHearts() { Tap(At("Camera/Hearts bar/Button")->transform->Position()); }
+    static void TapBubble() { TapWidget("Gift canvas/Shade/Bubble(Clone)"); }
 };
 
 TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
@@ -57,65 +65,66 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
     Frame::Advance(90);
     ASSERT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift);
 
-    auto choose = [] {
-        Tap(At("Camera/Hearts bar/Button")->transform->Position());
-        Frame::Advance(20);
-        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // to see it, to take it
-    };
-    size_t gifts = GiftsLeft();
-    choose();
+    const size_t gifts = GiftsLeft();
+    BuyGift();
     EXPECT_EQ(Hearts(), 0);
-    OpenAgain(true);
+    CrashAndOpen();
     EXPECT_EQ(GiftsLeft(), gifts);
     EXPECT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift) << "what was lost with the app mustn't cost anything";
 
     GoTo("Home", 30);
-    choose();
+    BuyGift();
     EXPECT_EQ(GiftsLeft(), gifts - 1);
     Frame::Advance(200);
     Check("a gift has come home");
     OpenAgain();
     EXPECT_EQ(GiftsLeft(), gifts - 1);
     EXPECT_EQ(Hearts(), 0);
+}
 
+TEST_F(TourOfInterface, AGiftThatAFullDiskDoesNotKeepCostsNothing) {
+    const size_t gifts = GiftsLeft();
     GoTo("Home", 30);
-    KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
-    choose();
+    FillHearts();
+    BuyGift();
     {
         LogCapture quiet;
         FailingDisk full(KTGameManager::SharedFolder(), 1, 1);
-        Device::ReportPause(true);
-        Device::ReportPause(false);
+        UseAnotherApp();
         Frame::Advance(5);
         testing::TestPartResultArray refusals;  // errors about the full disk, which are expected
         testing::ScopedFakeTestPartResultReporter listening(&refusals);
         CheckLog("a full disk");
     }
-    EXPECT_EQ(GiftsLeft(), gifts - 2);
-    EXPECT_EQ(Hearts(), 0) << "on a full disk, too";
-    OpenAgain(true);
     EXPECT_EQ(GiftsLeft(), gifts - 1);
+    EXPECT_EQ(Hearts(), 0) << "on a full disk, too";
+    CrashAndOpen();
+    EXPECT_EQ(GiftsLeft(), gifts);
     EXPECT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift) << "the town was never saved with it";
 }
 
+struct TourOfPresents : TourOfInterface {
+    static void ExpectPresentWaitsForAFreeFinger();
+    static void ExpectSeen(const std::string& room, const std::string& present);
+};
+
 TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
     rooms = {"Home", "HamsterTank", "Playroom", "Kitchen", "Aquarium"};
-    const std::string bubble = "Gift canvas/Shade/Bubble(Clone)";
-    OpenAgain(true);
+    CrashAndOpen();
     for (size_t left = GiftsLeft(); left > 0; --left) {
         GoTo("Home", 30);
-        KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
+        FillHearts();
         Wait(1);
-        Tap(At("Camera/Hearts bar/Button")->transform->Position());
+        TapHearts();
         Wait(1);
-        TapWidget(bubble);
+        TapBubble();
         Wait(2);
         auto gifts = GameObject::FindAll<KTGiftItem>();
         ASSERT_EQ(gifts.size(), 1u);
         auto gift = gifts[0]->Get<KTDraggableObject>();
-        EXPECT_LT(Distance(gift->WorldPosition(), At(bubble)->transform->Position()), 0.7f)
+        EXPECT_LT(Distance(gift->WorldPosition(), Place("Gift canvas/Shade/Bubble(Clone)")), 0.7f)
             << gift->GetName() << " stays in its bubble";
-        TapWidget(bubble);
+        TapBubble();
         ASSERT_EQ(GiftsLeft(), left - 1);
         Wait(2);  // some presents fly to their place first
         EXPECT_TRUE(Reach(gift.get())) << gift->GetName();
@@ -123,11 +132,28 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
     }
 }
 
-TEST_F(TourOfInterface, EveryDayBringsAPresent) {
+// The present of this day is due, but a finger holds a toy.
+void TourOfPresents::ExpectPresentWaitsForAFreeFinger() {
+    auto* monkey = At("Playroom/Things/Floor/Monkey")->Get<KTDraggableObject>().get();
+    Show(monkey);
+    Press(*Reach(monkey));
+    Move(Finger() + Vector2(0, 1), 6);
+    Wait(3);
+    EXPECT_TRUE(monkey->IsMoving()) << "a present waits for a free finger";
+    Release();
+}
+
+void TourOfPresents::ExpectSeen(const std::string& room, const std::string& present) {
+    auto* thing = GameObject::Find(room + "/Things/Floor/" + present);
+    ASSERT_TRUE(thing) << present;
+    EXPECT_TRUE(Reach(thing->Get<KTDraggableObject>())) << present;
+}
+
+TEST_F(TourOfPresents, EveryDayBringsOne) {
     rooms = {"Home", "Playroom", "HamsterTank", "Screening hall"};
     KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 1};
     KTSaveManager::Instance()->Save();
-    OpenAgain(true);  // the first day is over, because its present comes only after two minutes
+    CrashAndOpen();  // the first day is over, because its present comes only after two minutes
     struct {
         const char *room, *present;
     } days[] = {{"Home", nullptr},  {"Playroom", "unicorn"}, {"HamsterTank", "Hamster's friend"},
@@ -136,46 +162,36 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     guests->hideFlags |= GameObject::DontSave;
     guests->Add<KTIdentifier>()->ID = GameObject::FindAny<KTDayReward>(Inactive::Include)->gifts.at(2).item.ID();
     auto& progress = KTSaveManager::Instance()->dailyGifts;
-    auto expectSeen = [](const std::string& room, const std::string& present) {
-        auto* thing = GameObject::Find(room + "/Things/Floor/" + present);
-        ASSERT_TRUE(thing) << present;
-        EXPECT_TRUE(Reach(thing->Get<KTDraggableObject>())) << present;
-    };
     for (int day = 1; auto& [room, present] : days) {
         GoTo("Home", 30);
         progress = {.currentWeekDay = day, .lastYearDay = 1};
         GoTo("Playroom", 0);
-        if (day == 1) {
-            auto* monkey = At("Playroom/Things/Floor/Monkey")->Get<KTDraggableObject>().get();
-            Show(monkey);
-            Press(*Reach(monkey));
-            Move(Finger() + Vector2(0, 1), 6);
-            Wait(3);
-            EXPECT_TRUE(monkey->IsMoving()) << "a present waits for a free finger";
-            Release();
-        }
+        if (day == 1) ExpectPresentWaitsForAFreeFinger();
         Wait(2);
-        KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);
-        Tap(At("Camera/Hearts bar/Button")->transform->Position());  // mustn't open the gifts over the present
+        FillHearts();
+        TapHearts();  // mustn't open the gifts over the present
         TapWidget("Day canvas/Days of presents/Collect");
         Wait(present ? 2 : 5);
         EXPECT_EQ(progress.currentWeekDay, ++day);
         if (!present) continue;  // this day brings hearts instead
         EXPECT_EQ(Room(), room);
-        expectSeen(room, present);
+        ExpectSeen(room, present);
     }
     GoTo("Home", 30);
     Wait(2);
     EXPECT_EQ(progress.currentWeekDay, 7) << "one a day";
     Check("a week of presents");
-    for (bool isKilled : {true, false}) {  // the days are over, so all their presents must be there
-        OpenAgain(isKilled);
+    auto expectAllSeen = [&] {
         for (auto& [room, present] : days) {
             if (!present) continue;
             Show(At(std::string(room) + "/Things/Floor/" + present)->transform);
-            expectSeen(room, present);
+            ExpectSeen(room, present);
         }
-    }
+    };
+    CrashAndOpen();
+    expectAllSeen();
+    OpenAgain();
+    expectAllSeen();
 }
 
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
@@ -203,60 +219,77 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     Check("the way home");
 }
 
-TEST_F(TourOfInterface, PeopleRideInCars) {
-    rooms = {"Street", "Studio", "GPS"};  // cars arrive in the first room
-    OpenAgain(true);
-    GoTo("Street", At("Street")->transform->Position().x - 20);
-    Frame::Advance(30);
-    auto* father = At("Street/Things/Floor/Father")->Get<KTDraggableObject>().get();
-    Ref<GPSMapCar> car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
+struct TourOfCars : TourOfInterface {
+    TourOfCars() { rooms = {"Street", "Studio", "GPS"}; }  // cars arrive in the first room
+    void SetUp() override {
+        TourOfInterface::SetUp();
+        GoToCars();
+    }
+
+    static void GoToCars() {
+        GoTo("Street", Place("Street").x - 20);
+        Frame::Advance(30);
+    }
+
+    static Ref<KTDraggableObject> Father() { return At("Street/Things/Floor/Father")->Get<KTDraggableObject>(); }
+    static Ref<GPSMapCar> Car() { return At("GPS/Things/Convertible")->Get<GPSMapCar>(); }
+    static void CarryIntoCar(KTDraggableObject* thing) { Carry(thing, Middle("GPS/Things/Convertible/Seat")); }
+
+    static void OpenCars() {
+        TapWidget("OverlayCanvas/Cars");
+        Frame::Advance(30);
+    }
+
+    static void SendOrCall(float seconds) {  // the same button sends the car away and calls it back
+        TapWidget("OverlayCanvas/Cars/Row/Car(Clone)");
+        Wait(seconds);
+    }
+};
+
+TEST_F(TourOfCars, PeopleRideInThem) {
+    auto* father = Father().get();
+    Ref<GPSMapCar> car = Car();
     auto guitar = At("Studio/Things/Floor/Guitar")->Get<KTEInstrument>();
     father->Get<KTECharacterController>()->socketData.accesory->Receive(guitar->Draggable());
     EXPECT_TRUE(guitar->isPlaying);
-    Carry(father, At("GPS/Things/Convertible/Seat")->Get<Collider2D>()->GetBounds().center);
+    CarryIntoCar(father);
     EXPECT_TRUE(father->transform->IsBelow(car->transform));
     EXPECT_FALSE(guitar->isPlaying) << "instruments are silent in cars";
-    Device::ReportPause(true);
-    Device::ReportPause(false);
-    GoTo("Street", At("Street")->transform->Position().x - 20);
-    Frame::Advance(30);  // the map's room is read again, in case another app has changed it
-    car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
+    UseAnotherApp();
+    GoToCars();
+    car = Car();  // a new one: the map's room is read again, in case another app has changed it
     EXPECT_TRUE(father->transform->IsBelow(car->transform)) << "the app was put aside for a moment";
 
-    auto call = [](int seconds) {
-        TapWidget("OverlayCanvas/Cars/Row/Car(Clone)");
-        Frame::Advance(seconds * 30);
-    };
-    TapWidget("OverlayCanvas/Cars");
-    Frame::Advance(30);
-    call(8);
+    OpenCars();
+    SendOrCall(8);
     EXPECT_FALSE(car->IsVisible());
     EXPECT_FALSE(father->transform->IsBelow(car->transform)) << "out of sight he waits in the strip";
     Check("the car has left");
-    call(8);
+    SendOrCall(8);
     EXPECT_TRUE(car->IsVisible());
     EXPECT_TRUE(father->transform->IsBelow(car->transform));
     Check("the car is back");
     EXPECT_FALSE(guitar->isPlaying);
-    Carry(father, Vector2(-2, 1) + Vector2(At("Street")->transform->Position()));
+    Carry(father, Vector2(-2, 1) + Place("Street"));
     EXPECT_TRUE(guitar->isPlaying);
-    Carry(father, At("GPS/Things/Convertible/Seat")->Get<Collider2D>()->GetBounds().center);
+}
+
+TEST_F(TourOfCars, TheyKeepTheirPeopleWhenTheAppIsClosed) {
+    const std::string passenger = "GPS/Things/Convertible/Seat/Father";
+    CarryIntoCar(Father().get());
     OpenAgain();
-    EXPECT_TRUE(GameObject::Find("GPS/Things/Convertible/Seat/Father"));
+    EXPECT_TRUE(GameObject::Find(passenger));
     Check("a restart");
 
-    auto callInStreet = [&](int seconds) {
-        GoTo("Street", At("Street")->transform->Position().x - 20);
-        Frame::Advance(30);
-        TapWidget("OverlayCanvas/Cars");
-        Frame::Advance(30);
-        call(seconds);
-    };
-    callInStreet(1);
+    GoToCars();
+    OpenCars();
+    SendOrCall(1);
     OpenAgain();
-    EXPECT_FALSE(At("GPS/Things/Convertible")->Get<GPSMapCar>()->IsVisible()) << "it was on its way out";
-    callInStreet(8);
-    EXPECT_TRUE(GameObject::Find("GPS/Things/Convertible/Seat/Father"));
+    EXPECT_FALSE(Car()->IsVisible()) << "it was on its way out";
+    GoToCars();
+    OpenCars();
+    SendOrCall(8);
+    EXPECT_TRUE(GameObject::Find(passenger));
     Check("a restart on the way");
 }
 

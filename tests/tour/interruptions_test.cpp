@@ -1,3 +1,5 @@
+// Is anybody or anything lost when a child leaves in the middle of something?
+
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "belongings.h"
@@ -26,68 +28,69 @@ class TourOfInterruptions : public Search, public testing::WithParamInterface<st
     void SetUp() override { OpenRooms(rooms = RoomsOf(GetParam())); }
 
     std::vector<Furniture> FurnitureIn(const std::string& room);
-    void Play(Furniture& furniture);
-    void Rest(const std::string& room);
-    void Then(const std::string& what);  // adds to the story, and looks for lost people and things
-    void LookAtAll();
+    void UseFurniture(Furniture& furniture);
+    void UseAllAndRest(const std::string& room);
+    void Then(const std::string& event);  // adds to the story, and looks for lost people and things
+    void InspectAll();
 
     const std::vector<std::string>& Rooms() const { return rooms; }
     std::string done;  // the story so far
     std::optional<Belongings> belongings;
 
   private:
-    struct Guest {
-        Ref<KTDraggableObject> who;
+    struct Guest {  // a thing or somebody who was put into a place
+        Ref<KTDraggableObject> thing;
         Ref<KTSocket> place;
     };
     Ref<KTDraggableObject> GuestFor(KTSocket* place);
     Ref<KTDraggableObject> GuestFor(KTPlacementCollider* board);
     template <class F>
     Ref<KTDraggableObject> Choose(const KTBehaviour* place, F&& fits);
-    bool Carry(const Ref<KTDraggableObject>& thing, const Component* where, Vector2 place);
+    bool Carry(const Ref<KTDraggableObject>& thing, const Component* target, Vector2 place);
     bool PutInto(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& place);
+    void PutInAgain(const Guest& guest, Furniture& furniture);
     void LayToyOn(const Ref<KTPlacementCollider>& board);
-    void Start(Furniture& furniture);
-    static bool IsOnTheWay(const Ref<KTDraggableObject>& who);
+    void PressButtons(Furniture& furniture);
+    static bool IsOnTheWay(const Ref<KTDraggableObject>& person);
     static KTDraggableObject* StuckInStrip();
     void LookElsewhere();
-    bool FetchFromStrip(const Ref<KTDraggableObject>& who);
-    void TakeOut(const Ref<KTDraggableObject>& who);
+    bool FetchFromStrip(const Ref<KTDraggableObject>& guest);
+    void TakeOut(const Ref<KTDraggableObject>& guest);
     void Inspect(const Ref<KTDraggableObject>& thing);
-    void Close();
+    void PauseApp();
 
     static constexpr int kAway = 40;  // frames out of sight until people move to the strip
     std::vector<std::string> rooms;
     std::map<KTDraggableObject*, int> turns;  // how often each thing was put somewhere
 };
 
-void TourOfInterruptions::Then(const std::string& what) {
-    done += ", " + what;
+void TourOfInterruptions::Then(const std::string& event) {
+    done += ", " + event;
     belongings->Watch([&] { return done; });
     Check(done);
 }
 
 std::vector<Furniture> TourOfInterruptions::FurnitureIn(const std::string& room) {
-    std::map<std::string, Furniture> all;
-    auto of = [&](const Component* part) -> Furniture& {
+    std::map<std::string, Furniture> byName;
+    auto furnitureWith = [&](const Component* part) -> Furniture& {
         auto name = FurnitureOf(part)->gameObject->Path();
-        all[name].name = name;
-        return all[name];
+        byName[name].name = name;
+        return byName[name];
     };
     for (auto* place : KTSocket::sockets) {
         if (!place->Above<ICharacter>() && place->socketTag.name != "Miscs\\TrashCan" && RoomOf(place) == room)
-            of(place).places.push_back(place);
+            furnitureWith(place).places.push_back(place);
     }
     for (auto* board : GameObject::FindAll<KTPlacementCollider>()) {
         if (board->gameObject->Layer() == PhysicsLayer::L_SHELF() && RoomOf(board) == room)
-            of(board).boards.push_back(board);
+            furnitureWith(board).boards.push_back(board);
     }
     for (auto* button : GameObject::FindAll<KTClickableObject>()) {
         if (!button->Get<KTRoomNavigator>() && !button->Get<KTDraggableObject>() && RoomOf(button) == room)
-            of(button).buttons.push_back(button);
+            furnitureWith(button).buttons.push_back(button);
     }
     std::vector<Furniture> list;
-    for (auto& [name, furniture] : all)
+    for (auto& [name, furniture] : byName)
         if (!furniture.places.empty() || !furniture.buttons.empty()) list.push_back(furniture);
     return list;
 }
@@ -105,7 +108,7 @@ Ref<KTDraggableObject> TourOfInterruptions::Choose(const KTBehaviour* place, F&&
             guests.emplace_back(turns[thing], Distance(thing->WorldPosition(), place->WorldPosition()), thing);
     }
     std::sort(guests.begin(), guests.end());
-    for (auto& [had, distance, guest] : guests) {
+    for (auto& [turnCount, distance, guest] : guests) {
         Show(guest);
         if (!Reach(guest)) continue;
         ++turns[guest];
@@ -128,7 +131,7 @@ Ref<KTDraggableObject> TourOfInterruptions::GuestFor(KTPlacementCollider* board)
     });
 }
 
-bool TourOfInterruptions::Carry(const Ref<KTDraggableObject>& thing, const Component* where, Vector2 place) {
+bool TourOfInterruptions::Carry(const Ref<KTDraggableObject>& thing, const Component* target, Vector2 place) {
     Show(thing);
     auto grip = Reach(thing);
     if (!grip) return false;
@@ -138,7 +141,7 @@ bool TourOfInterruptions::Carry(const Ref<KTDraggableObject>& thing, const Compo
         Release();
         return false;
     }
-    Show(where);
+    Show(target);
     for (int frames : {4, 2, 2})
         if (thing) Move(Finger() + place - Tour::Middle(thing), frames);
     Release();
@@ -150,9 +153,9 @@ bool TourOfInterruptions::PutInto(const Ref<KTDraggableObject>& thing, const Ref
     return Carry(thing, place, place->Collider()->GetBounds().center) && thing && place && place->Contains(thing);
 }
 
-void TourOfInterruptions::Start(Furniture& furniture) {
+void TourOfInterruptions::PressButtons(Furniture& furniture) {
     static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // these buttons drive the player away
-    int most = 3;
+    int buttonsLeft = 3;
     for (auto& button : furniture.buttons) {
         if (!button || !button->gameObject->ActiveInHierarchy() || kDriveAway.count(button->GetName())) continue;
         Show(button);
@@ -160,7 +163,7 @@ void TourOfInterruptions::Start(Furniture& furniture) {
         if (!place) continue;
         Tap(*place);
         Frame::Advance(5);
-        if (--most == 0) break;
+        if (--buttonsLeft == 0) break;
     }
     Frame::Advance(5);
 }
@@ -168,8 +171,8 @@ void TourOfInterruptions::Start(Furniture& furniture) {
 // Somebody who waits in the strip of people, and whom no finger can take; or null.
 KTDraggableObject* TourOfInterruptions::StuckInStrip() {
     for (auto* person : KTECharacterController::characters) {
-        auto who = person->DraggableObject();
-        if (person->IsInMenu() && who->Physics()->DraggableCollider()->IsLocked() && !IsCaught(who)) return who;
+        auto thing = person->DraggableObject();
+        if (person->IsInMenu() && thing->Physics()->DraggableCollider()->IsLocked() && !IsCaught(thing)) return thing;
     }
     return nullptr;
 }
@@ -180,13 +183,13 @@ void TourOfInterruptions::LookElsewhere() {
     GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
     Frame::Advance(kAway);
     for (int wait = 0; StuckInStrip() && wait < 5; ++wait) Frame::Advance(30);  // a short ride may still go on
-    if (auto* who = StuckInStrip())
-        ADD_FAILURE() << who->Describe() << " can't be called from the strip of people after " << done;
+    if (auto* person = StuckInStrip())
+        ADD_FAILURE() << person->Describe() << " can't be called from the strip of people after " << done;
     GoTo(room, x);
     Frame::Advance(10);
 }
 
-void TourOfInterruptions::Close() {
+void TourOfInterruptions::PauseApp() {
     const std::string room = Room();
     const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
     Device::ReportPause(true);
@@ -201,8 +204,8 @@ void TourOfInterruptions::Close() {
 }
 
 // Moves to another room, and drags the person there from the strip. False when the person is still in the old room.
-bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& who) {
-    auto person = who->Get<KTECharacterController>();
+bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& guest) {
+    auto person = guest->Get<KTECharacterController>();
     if (!person) return false;
     const std::string room = Room();
     GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
@@ -219,29 +222,29 @@ bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& who) {
         Frame::Advance(20);
         strip.HideMenu(true);
     }
-    return RoomOf(who) != room;
+    return RoomOf(guest) != room;
 }
 
-void TourOfInterruptions::TakeOut(const Ref<KTDraggableObject>& who) {
-    const std::string name = who->GetName();
-    if (turns[who.get()] % 2 && FetchFromStrip(who)) {
+void TourOfInterruptions::TakeOut(const Ref<KTDraggableObject>& guest) {
+    const std::string name = guest->GetName();
+    if (turns[guest.get()] % 2 && FetchFromStrip(guest)) {
         Then(name + " fetched from the strip of people");
     } else {
-        if (!who) return;
-        Show(who);
-        auto grip = Reach(who);
+        if (!guest) return;
+        Show(guest);
+        auto grip = Reach(guest);
         if (!grip) return;
         Press(*grip);
         Move(*grip + Vector2(1.5f, 1), 5);
         Release();
-        if (who) Settle(who);
+        if (guest) Settle(guest);
         Then(name + " taken out");
     }
     Frame::Advance(20);  // a thing that was let go behind another one comes forward
-    if (!who) return;
-    auto collider = who->Physics()->DraggableCollider();
-    bool isBroken = !who->Physics()->Simulated() || !collider->Enabled() || collider->IsLocked();
-    if (!isBroken) Inspect(who);  // the test inspects broken things at the end, when they are whole again
+    if (!guest) return;
+    auto collider = guest->Physics()->DraggableCollider();
+    bool isBroken = !guest->Physics()->Simulated() || !collider->Enabled() || collider->IsLocked();
+    if (!isBroken) Inspect(guest);  // the test inspects broken things at the end, when they are whole again
 }
 
 void TourOfInterruptions::Inspect(const Ref<KTDraggableObject>& thing) {
@@ -271,68 +274,72 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
 }
 
 // Whether this person moves just now: flies, slides or climbs.
-bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& who) {
-    if (!who || !who->Get<ICharacter>()) return false;
-    const Vector2 before = who->WorldPosition();
+bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& person) {
+    if (!person || !person->Get<ICharacter>()) return false;
+    const Vector2 before = person->WorldPosition();
     Frame::Advance(2);
-    return who && Distance(before, who->WorldPosition()) > 0.01f;
+    return person && Distance(before, person->WorldPosition()) > 0.01f;
 }
 
-void TourOfInterruptions::Play(Furniture& furniture) {
+void TourOfInterruptions::PutInAgain(const Guest& guest, Furniture& furniture) {
+    auto& [thing, place] = guest;
+    if (!thing || !place || !thing->gameObject->ActiveInHierarchy() || place->Contains(thing)) return;
+    const std::string name = thing->GetName();
+    for (int tries = 0; tries < 4 && thing && place && !place->Contains(thing); ++tries) {
+        if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, thing) || !PutInto(thing, place)) {
+            Frame::Advance(30);
+            PressButtons(furniture);
+        }
+    }
+    Then(name + " put in again");
+}
+
+void TourOfInterruptions::UseFurniture(Furniture& furniture) {
     done = "in " + furniture.name;
     std::vector<Guest> guests;
     auto put = [&](const Ref<KTSocket>& place) {
         auto guest = place && place->gameObject->ActiveInHierarchy() ? GuestFor(place) : nullptr;
         if (!guest) return;
-        const std::string what = guest->GetName() + " put into " + place->GetName();
+        const std::string event = guest->GetName() + " put into " + place->GetName();
         if (PutInto(guest, place)) guests.push_back({guest, place});
         if (IsOnTheWay(guest)) {
-            Close();
+            PauseApp();
             LookElsewhere();
         }
-        Then(what);
+        Then(event);
     };
     for (auto& place : furniture.places)
         if (guests.size() < 3) put(place);
-    for (auto& guest : std::vector<Guest>(guests))  // guests may wear a mask, like the dentist's
-    {
-        if (auto person = GetFrom<KTECharacterController>(guest.who)) put(person->socketData.mask);
+    const std::vector<Guest> seated = guests;
+    for (auto& guest : seated) {
+        auto person = GetFrom<KTECharacterController>(guest.thing);
+        if (person) put(person->socketData.mask);  // like the dentist's
     }
     if (!furniture.buttons.empty() && !furniture.boards.empty()) LayToyOn(furniture.boards.front());
     if (!furniture.buttons.empty()) {
-        Start(furniture);
+        PressButtons(furniture);
         Then("tapped");
     }
     LookElsewhere();
     Then("seen again after a look elsewhere");
     if (guests.empty()) return;
-    Start(furniture);
+    PressButtons(furniture);
     for (auto& guest : guests)
-        if (guest.who) TakeOut(guest.who);
-    Start(furniture);
-    for (auto& [guest, place] : guests) {
-        if (!guest || !place || !guest->gameObject->ActiveInHierarchy() || place->Contains(guest)) continue;
-        const std::string name = guest->GetName();
-        for (int tries = 0; tries < 4 && guest && place && !place->Contains(guest); ++tries) {
-            if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, guest) || !PutInto(guest, place)) {
-                Frame::Advance(30);
-                Start(furniture);
-            }
-        }
-        Then(name + " put in again");
-    }
+        if (guest.thing) TakeOut(guest.thing);
+    PressButtons(furniture);
+    for (auto& guest : guests) PutInAgain(guest, furniture);
 }
 
 // Starts all furniture of the room, closes the town several times, and then lets everything rest.
-void TourOfInterruptions::Rest(const std::string& room) {
+void TourOfInterruptions::UseAllAndRest(const std::string& room) {
     done = "all of " + room + " in use";
     constexpr int kAtOnce = 6;
     int inUse = 0;
     for (auto& furniture : FurnitureIn(room)) {
-        Start(furniture);
-        if (++inUse % kAtOnce == 0) Close();
+        PressButtons(furniture);
+        if (++inUse % kAtOnce == 0) PauseApp();
     }
-    Close();
+    PauseApp();
     Frame::Advance(10 * 30);
     Then("and a rest");
     for (auto& thing : belongings->All()) {
@@ -347,15 +354,15 @@ void TourOfInterruptions::Rest(const std::string& room) {
     }
 }
 
-void TourOfInterruptions::LookAtAll() {
+void TourOfInterruptions::InspectAll() {
     std::vector<Ref<KTDraggableObject>> people;
     for (auto& thing : belongings->Loose()) {
         if (!thing) continue;
         Inspect(thing);
         if (!thing || !thing->Get<ICharacter>()) continue;
-        for (auto& other : people) {
-            if (other && Distance(other->WorldPosition(), thing->WorldPosition()) < 0.05f)
-                ADD_FAILURE() << thing->Describe() << " stands in " << other->Describe() << " after " << done;
+        for (auto& neighbour : people) {
+            if (neighbour && Distance(neighbour->WorldPosition(), thing->WorldPosition()) < 0.05f)
+                ADD_FAILURE() << thing->Describe() << " stands in " << neighbour->Describe() << " after " << done;
         }
         people.push_back(thing);
     }
@@ -368,21 +375,20 @@ TEST_P(TourOfInterruptions, LoseNobodyAndNothing) {
         Frame::Advance(10);
         for (auto& furniture : FurnitureIn(room)) {
             GoTo(room, 0);
-            Play(furniture);
+            UseFurniture(furniture);
         }
-        Rest(room);
+        UseAllAndRest(room);
     }
     Frame::Advance(40 * 30);  // until all has grown back
     Then("a long rest");
     belongings->Check("after a rest");
-    LookAtAll();
-    Device::ReportPause(true);
-    Frame::Reset();
+    InspectAll();
+    CloseApp();
     OpenRooms(Rooms());
     done = "a restart";
     belongings->FindAgain();
     belongings->Check("after a restart");
-    LookAtAll();
+    InspectAll();
 }
 
 INSTANTIATE_TEST_SUITE_P(Places, TourOfInterruptions, testing::ValuesIn(Content::List("data/places", ".json")),

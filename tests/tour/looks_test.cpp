@@ -1,3 +1,5 @@
+// Does a finger get what a child sees?
+
 #include "../visit.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
@@ -8,7 +10,6 @@
 
 namespace {
 
-// Looks at all that can be touched in a place, and reaches for it.
 class TourOfLooks : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     using Thing = IRequireOrderAndLayerUpdate;
@@ -25,7 +26,8 @@ class TourOfLooks : public Visit, public testing::WithParamInterface<std::string
     std::vector<bool> ChangedWithout(const std::vector<SpriteRenderer*>& pictures);
     static Vector2 PointAt(size_t pixel);
     std::vector<std::vector<Vector2>> PointsOf(const std::vector<Thing*>& things);
-    static std::string WhoIsMet(Thing* thing, std::vector<Vector2> seen);
+    static std::string WhatIsMet(Thing* thing, std::vector<Vector2> seen);
+    static std::string FaultOf(Thing* thing, const std::vector<Vector2>& seen, bool isHidden);
 
     std::vector<uint8_t> whole;
     static constexpr int kSmaller = 4;
@@ -93,7 +95,7 @@ std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*
 
 // Touches the middle of the thing's visible part, and of both halves of this part. Describes what the finger gets there
 // instead of the thing; "" if at most one touch fails.
-std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
+std::string TourOfLooks::WhatIsMet(Thing* thing, std::vector<Vector2> seen) {
     std::sort(seen.begin(), seen.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
     const size_t half = seen.size() / 2;
     auto middle = [&](size_t from, size_t to) {
@@ -110,12 +112,12 @@ std::string TourOfLooks::WhoIsMet(Thing* thing, std::vector<Vector2> seen) {
     std::string met;
     int misses = 0;
     for (auto& [part, place] : places) {
-        auto* other = TakenAt(place);
-        bool isPart = other && other->transform->IsBelow(thing->transform);
-        bool isPile = other && other->transform->Parent() == thing->transform->Parent();
-        if (other == thing || isPart || isPile) continue;
+        auto* taken = TakenAt(place);
+        bool isPart = taken && taken->transform->IsBelow(thing->transform);
+        bool isPile = taken && taken->transform->Parent() == thing->transform->Parent();
+        if (taken == thing || isPart || isPile) continue;
         met += std::string(++misses > 1 ? "; " : "") + part + " " + Where(place) + ": " +
-               (other ? other->Describe() : "nothing");
+               (taken ? taken->Describe() : "nothing");
     }
     return misses > 1 ? met : "";
 }
@@ -126,6 +128,33 @@ bool IsMeantSo(const Component* thing) {
     return kAll.count(thing->gameObject->name) > 0;
 }
 
+// The middle of the area that a finger touches; none when no finger can touch the thing.
+std::optional<Vector2> TouchedMiddle(IRequireOrderAndLayerUpdate* thing) {
+    if (!As<IInput>(thing) || !thing->Enabled() || !thing->Below<SpriteRenderer>()) return {};
+    for (auto* collider : thing->gameObject->GetAll<Collider2D>())
+        if (collider->IsTrigger() && collider->Enabled() && !collider->IsLocked()) return collider->GetBounds().center;
+    return {};
+}
+
+// Why a finger that touches these points doesn't get the thing; "" if nothing is wrong.
+std::string TourOfLooks::FaultOf(Thing* thing, const std::vector<Vector2>& seen, bool isHidden) {
+    bool isReached = false;
+    const size_t step = seen.size() / 40 + 1;
+    for (size_t i = 0; i < seen.size() && !isReached; i += step) {
+        auto* taken = TakenAt(seen[i]);
+        isReached = taken && FurnitureOf(taken) == FurnitureOf(thing);
+    }
+    if (!isReached) {
+        const Vector2 middle = seen[seen.size() / 2];
+        auto* taken = TakenAt(middle);
+        return thing->Describe() + (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") + "at " +
+               Where(middle) + ": " + (taken ? taken->Describe() : "nothing") + " is there";
+    }
+    const bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // held things may be covered
+    const std::string met = isLoose && !isHidden ? WhatIsMet(thing, seen) : "";
+    return met.empty() ? "" : thing->Describe() + " is seen, but a finger gets, in its " + met;
+}
+
 std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const std::string& room) {
     constexpr int kFewest = 12;  // with fewer visible points a thing counts as hidden
     Camera::SetScreenSize(kWide);
@@ -134,57 +163,39 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
     std::vector<Thing*> things;
     std::vector<Vector2> middles;  // of the areas that a finger touches
     for (auto* thing : GameObject::FindAll<Thing>()) {
-        if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform ||
-            IsMeantSo(thing))
-            continue;
-        auto colliders = thing->gameObject->GetAll<Collider2D>();
-        auto touched = std::find_if(colliders.begin(), colliders.end(),
-                                    [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
-        if (touched == colliders.end() || !thing->Below<SpriteRenderer>()) continue;
-        things.push_back(thing);
-        middles.push_back((*touched)->GetBounds().center);
+        if (RoomOf(thing) != room || PlaceOf(thing) != thing->transform || IsMeantSo(thing)) continue;
+        if (auto middle = TouchedMiddle(thing)) {
+            things.push_back(thing);
+            middles.push_back(*middle);
+        }
     }
-    std::map<Thing*, Missed> found;
+    std::map<Thing*, Missed> missed;
     const auto allSeen = PointsOf(things);
     for (size_t number = 0; number < things.size(); ++number) {
         auto* thing = things[number];
         auto seen = allSeen[number];
         const bool isHidden = int(seen.size()) < kFewest;
         if (isHidden) seen = {middles[number]};
-        const Vector2 middle = seen[seen.size() / 2];
-        const size_t step = seen.size() / 40 + 1;
-        bool isReached = false;
-        for (size_t i = 0; i < seen.size() && !isReached; i += step) {
-            auto* other = TakenAt(seen[i]);
-            isReached = other && FurnitureOf(other) == FurnitureOf(thing);
-        }
-        auto* other = TakenAt(middle);
-        if (!isReached)
-            found[thing] = {thing->Describe() +
-                                (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") + "at " +
-                                Where(middle) + ": " + (other ? other->Describe() : "nothing") + " is there",
-                            middle};
-        const bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // held things may be covered
-        if (auto met = isReached && isLoose && !isHidden ? WhoIsMet(thing, seen) : ""; !met.empty())
-            found[thing] = {thing->Describe() + " is seen, but a finger gets, in its " + met, middle};
+        const std::string fault = FaultOf(thing, seen, isHidden);
+        if (!fault.empty()) missed[thing] = {fault, seen[seen.size() / 2]};
     }
     Camera::SetScreenSize(kPhone);
-    return found;
+    return missed;
 }
 
 // Somebody who passes by may cover a thing, and so may a shut door. So the test taps each missed thing's place, waits,
 // and looks again.
 TEST_P(TourOfLooks, AFingerGetsWhatItSees) {
     for (auto& room : RoomsOf(GetParam())) {
-        auto first = FindMissed(room);
-        if (first.empty()) continue;
-        for (auto& [thing, missed] : first) {
+        auto missedBefore = FindMissed(room);
+        if (missedBefore.empty()) continue;
+        for (auto& [thing, missed] : missedBefore) {
             Tap(missed.place);
             Frame::Advance(45);
         }
         GoTo(room, 0);
         for (auto& [thing, missed] : FindMissed(room))
-            if (first.count(thing)) ADD_FAILURE() << room << ": " << missed.fault;
+            if (missedBefore.count(thing)) ADD_FAILURE() << room << ": " << missed.fault;
     }
 }
 
@@ -208,9 +219,8 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
                 if (feet.x < board.Min().x || feet.x > board.Max().x || feet.y < board.Min().y - 0.1f ||
                     feet.y > board.Max().y + 0.1f)
                     continue;
-                const float covered =
-                    table->GetBounds().Max().y - feet.y;  // a board hides a small part of the things on it
-                if (covered < bounds.Size().y / 2) continue;
+                const float covered = table->GetBounds().Max().y - feet.y;
+                if (covered < bounds.Size().y / 2) continue;  // a board may hide a small part of the things on it
                 EXPECT_TRUE(KTUtilities::IsAInFront(picture.get(), table.get()))
                     << room << ": " << thing->Describe() << " stands on " << surface->Describe()
                     << " and is drawn behind it";

@@ -1,5 +1,6 @@
+// Is anybody or anything lost while a child plays?
+
 #include "belongings.h"
-#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/parental_gate.h"
@@ -38,8 +39,7 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
             if (auto fault = thing ? FaultOf(thing) : ""; !fault.empty())
                 ADD_FAILURE() << thing->Describe() << " " << fault << ", after " << player.Story();
         }
-        Device::ReportPause(true);
-        Frame::Reset();
+        CloseApp();
         OpenRooms(rooms);
         belongings.FindAgain();
         belongings.Check("after a restart");

@@ -1,3 +1,5 @@
+// Is everything that was made also used in a room, and found by a child? These tests read files, without any play.
+
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -19,10 +21,20 @@ std::string Text(const fs::path& file) {
     return {std::istreambuf_iterator(stream), {}};
 }
 
+Json Parse(const std::string& content) {
+    constexpr bool kThrows = true, kAllowsComments = true;
+    return Json::parse(content, nullptr, kThrows, kAllowsComments);
+}
+
 template <class F>
 void EachFile(const fs::path& folder, const char* ending, F&& visit) {
     for (auto& file : fs::recursive_directory_iterator(folder))
         if (file.path().extension() == ending) visit(file.path(), Text(file));
+}
+
+// The class of what the field holds, or of the elements of its list; null if these are plain values.
+const Type* HeldType(const Field& field) {
+    return field.value->kind == Kind::List ? field.value->element->type : field.value->type;
 }
 
 // Adds the classes that a piece of content uses: components by their names, assets by their "type" or by the field that
@@ -48,8 +60,7 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
             continue;
         }
         auto* field = owner ? owner->FindField(key) : nullptr;
-        auto* held = field && field->value->kind == Kind::List ? field->value->element : field ? field->value : nullptr;
-        Collect(value, held ? held->type : nullptr, placed);
+        Collect(value, field ? HeldType(*field) : nullptr, placed);
     }
 }
 
@@ -69,9 +80,7 @@ void Follow(const std::string& text, std::map<std::string, std::string>& templat
 TEST(Places, EveryClassHasOne) {
     std::set<std::string> placed;
     std::map<std::string, std::string> templates;  // all templates that rooms use, directly or through others
-    auto collect = [&](const std::string& text, const Type* type) {
-        Collect(Json::parse(text, nullptr, true, true), type, placed);
-    };
+    auto collect = [&](const std::string& text, const Type* type) { Collect(Parse(text), type, placed); };
     for (auto* folder : {"scenes", "data"})
         EachFile(SourceFolder() / "content" / folder, ".json", [&](auto&, const std::string& text) {
             collect(text, folder == std::string("data") ? &TypeOf<Asset>() : nullptr);
@@ -106,14 +115,14 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
     const std::set<std::string> streets{"Avenue", "Promenade", "Village"};
     std::multiset<std::string> cards{"Start", "GPS"};
     EachFile(SourceFolder() / "content/data/places", ".json", [&](const fs::path& file, const std::string& text) {
-        auto place = Json::parse(text, nullptr, true, true);
+        auto place = Parse(text);
         for (auto& entry : place["rooms"]) {
             const std::string room = entry["room"];
             cards.insert(room);
             if (file.stem() == "streets") continue;  // streets lead to each other
-            auto file = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
+            auto content = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
             for (auto& street : streets) {
-                bool leadsThere = file.find("\"to\": \"" + street + '"') != file.npos;
+                bool leadsThere = content.find("\"to\": \"" + street + '"') != content.npos;
                 EXPECT_FALSE(leadsThere && street != place.value("street", "Avenue")) << "from " << room;
                 bool isFirst = entry == place["rooms"][0] && street == place.value("street", "Avenue");
                 EXPECT_TRUE(leadsThere || !isFirst) << "nothing leads out of " << room << " to the " << street;
@@ -161,10 +170,12 @@ TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
     EXPECT_TRUE(listed.count("Default\\CharGloveLeft") && listed.count("DefaultHover\\CharMouth"));
     EachFile(SourceFolder() / "src", ".cpp", [&](const fs::path& file, const std::string& text) {
         const std::string between = R"(\\)";
-        for (size_t at = text.find(between); at != text.npos; at = text.find(between, at + 2)) {
-            size_t from = text.rfind('"', at) + 1;
-            size_t to = text.find('"', at);
-            auto name = text.substr(from, at - from) + "\\" + text.substr(at + 2, to - at - 2);
+        for (size_t backslashes = text.find(between); backslashes != text.npos;
+             backslashes = text.find(between, backslashes + 2)) {
+            size_t from = text.rfind('"', backslashes) + 1;
+            size_t to = text.find('"', backslashes);
+            auto name =
+                text.substr(from, backslashes - from) + "\\" + text.substr(backslashes + 2, to - backslashes - 2);
             if (name.ends_with('\\') || name.find_first_of("\n;%'") != name.npos) continue;  // not a tag
             EXPECT_TRUE(listed.count(name))
                 << file.string() << ": data/tags lists no " << name << DidYouMean(name, tags);

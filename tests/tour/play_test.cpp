@@ -1,5 +1,6 @@
+// Does the game need more and more memory the longer somebody plays?
+
 #include "engine/audio/clip_data.h"
-#include "engine/device/device.h"
 #include "engine/scene/routine.h"
 #include "player.h"
 
@@ -11,8 +12,8 @@ namespace {
 std::map<std::string, double> Stock() {
     std::map<std::string, double> stock;
     size_t heard = 0;  // bytes of sounds: a sound that was heard stays in memory, ready to be played
-    for (int id = Make<Asset>()->GetInstanceID(); id > 0; --id)  // the newest has the highest number
-    {
+    const int newestID = Make<Asset>()->GetInstanceID();  // the highest number of all objects
+    for (int id = newestID; id > 0; --id) {
         if (auto* asset = As<Asset>(Object::Find(id))) {
             ++stock[asset->GetType().name];
             if (auto* clip = As<AudioClip>(asset); clip && clip->buffer) heard += ClipData::Size(*clip);
@@ -32,24 +33,23 @@ struct TourOfPlay : Tour {
 
 // TOWN_MINUTES plays longer.
 TEST_F(TourOfPlay, LeavesNothingBehind) {
-    auto& all = KTGeneralGameManager::Instance()->rooms;
+    auto& rooms = KTGeneralGameManager::Instance()->rooms;
     const int frames = Setting("TOWN_MINUTES", 6) * 60 * 30 / 3;  // of each of the three parts
     Player player(7);
-    const int stay = frames / int(all.size() + 1);  // frames in a room, so that each part visits all rooms
-    size_t next = 1;
+    const int stay = frames / int(rooms.size() + 1);  // frames in a room, so that each part visits all rooms
+    size_t nextRoom = 1;
     int played = 0;
     std::map<std::string, double> before;
     for (int part : {1, 2, 3}) {  // the first two parts see and hear everything for the first time
         for (int frame = 0; frame < frames; ++frame) {
-            if (played++ % stay == 0) GoTo(all[next++ % all.size()].RoomName, 0);
+            if (played++ % stay == 0) GoTo(rooms[nextRoom++ % rooms.size()].RoomName, 0);
             player.Play();
             CheckLog(player.Story());
         }
         player.LetGo();
         Frame::Advance(35 * 30);  // until fallen things lie still, and thrown away things have grown back
         Check(player.Story());
-        Device::ReportPause(true);
-        Device::ReportPause(false);
+        UseAnotherApp();
         Frame::Advance(30);
         Check("a pause, and" + player.Story());
         if (part == 2) before = Stock();

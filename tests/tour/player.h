@@ -70,7 +70,7 @@ class Player {
     struct Stroke {  // one touch of a finger; places in pixels, times in frames
         int pause = 0;
         Vector2 from, to;
-        int frames = 0, rest = 0, at = 0;
+        int frames = 0, rest = 0, elapsed = 0;
     };
 
     int Below(int bound) { return int(dice() % uint32_t(bound)); }
@@ -78,17 +78,17 @@ class Player {
     void Go(int finger) {
         auto& stroke = strokes[finger];
         if (stroke.pause-- > 0) return;
-        if (stroke.at == 0) {
+        if (stroke.elapsed == 0) {
             stroke = Think(finger);
             Input::Press(finger, stroke.from);
-        } else if (stroke.at <= stroke.frames) {
-            Input::Move(finger, Lerp(stroke.from, stroke.to, float(stroke.at) / stroke.frames));
-        } else if (stroke.at > stroke.frames + stroke.rest) {
+        } else if (stroke.elapsed <= stroke.frames) {
+            Input::Move(finger, Lerp(stroke.from, stroke.to, float(stroke.elapsed) / stroke.frames));
+        } else if (stroke.elapsed > stroke.frames + stroke.rest) {
             Input::Release(finger);
             stroke = {.pause = Below(15)};
             return;
         }
-        ++stroke.at;
+        ++stroke.elapsed;
     }
 
     Stroke Think(int finger) {

@@ -1,5 +1,6 @@
+// Do scripts still know their things after a restart?
+
 #include "core/game/rooms.h"
-#include "engine/device/device.h"
 #include "tour.h"
 
 namespace {
@@ -22,19 +23,19 @@ void Count(const void* value, const ValueType& type, int& count) {
     }
 }
 
-References Find() {
-    References found;
+References CountReferences() {
+    References references;
     for (auto* room : KTRoom::rooms()) {
         for (auto* component : room->gameObject->AllBelow<Component>(Inactive::Include))
             component->GetType().EachField([&](const Field& field) {
                 if (field.name == "particleSys") return;  // is made when it is first needed
                 int count = 0;
                 Count(field.In(component), *field.value, count);
-                auto who = component->gameObject->name + ": " + component->GetType().name + "." + field.name;
-                if (count) found[who] += count;
+                auto fieldName = component->gameObject->name + ": " + component->GetType().name + "." + field.name;
+                if (count) references[fieldName] += count;
             });
     }
-    return found;
+    return references;
 }
 
 struct TourOfReferences : Tour {
@@ -43,14 +44,14 @@ struct TourOfReferences : Tour {
 
 // A reference to something outside of its own room's save must find it again after a restart: see saved_references.h.
 TEST_F(TourOfReferences, AllFindTheirThingsOnTheSecondDayAndOnTheThird) {
-    const auto before = Find();
+    const auto before = CountReferences();
     EXPECT_GT(before.size(), 1000u);
     for (auto* day : {"second", "third"}) {
-        Device::ReportPause(true);
-        Frame::Reset();
+        CloseApp();
         Open("Town");
-        auto now = Find();
-        for (auto& [who, count] : before) EXPECT_GE(now[who], count) << who << " on the " << day << " day";
+        auto references = CountReferences();
+        for (auto& [fieldName, count] : before)
+            EXPECT_GE(references[fieldName], count) << fieldName << " on the " << day << " day";
     }
 }
 

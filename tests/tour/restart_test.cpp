@@ -1,3 +1,5 @@
+// Is the town after a restart as it was left?
+
 #include <cstring>
 #include <fstream>
 #include <set>
@@ -40,7 +42,7 @@ std::string PathOf(const GameObject* object) {
                                         {"/Things/Front/", "/Things/Floor/"},
                                         {"/Right/Surface/", "/Left/Surface/"}};
     for (auto& [part, whole] : kSame)
-        if (auto at = path.find(part); at != path.npos) path.replace(at, strlen(part), whole);
+        if (auto start = path.find(part); start != path.npos) path.replace(start, strlen(part), whole);
     return path;
 }
 
@@ -91,7 +93,7 @@ std::set<int> Refills() {
 enum Part { kX = 1, kY = 2, kPlace = kX | kY, kTurn = 4, kAll = 8 };
 constexpr int kAnywhere = -1;
 constexpr struct {
-    const char* who;  // an object's name, or the name of one of its scripts
+    const char* name;  // of an object, or of one of its scripts
     int above;        // how many levels this object is above the compared thing
     int parts;        // what isn't compared
 } kRestless[] = {
@@ -131,10 +133,10 @@ constexpr struct {
 int RestlessParts(const KTIdentifier* thing) {
     int parts = 0, above = 0;
     for (auto* node = thing->transform; node; node = node->Parent(), ++above)
-        for (auto& each : kRestless)
-            if ((each.above == above || each.above == kAnywhere) &&
-                (node->gameObject->name == each.who || HasScript(node->gameObject, each.who)))
-                parts |= each.parts;
+        for (auto& mover : kRestless)
+            if ((mover.above == above || mover.above == kAnywhere) &&
+                (node->gameObject->name == mover.name || HasScript(node->gameObject, mover.name)))
+                parts |= mover.parts;
     auto rocking = thing->Get<KTEOnReceiveRotation>();
     if (rocking && rocking->isRotating) parts |= kTurn;
     if (thing->Get<Animator>() && !thing->Get<KTDraggableObject>()) parts |= kPlace | kTurn;  // it sways
@@ -152,16 +154,20 @@ std::vector<Standing> Town() {
     std::vector<Standing> town;
     const auto refills = Refills();
     auto isRefill = [&](const KTIdentifier* thing) {
-        auto all = thing->gameObject->AllAbove<KTIdentifier>(Inactive::Include);
-        return std::any_of(all.begin(), all.end(), [&](auto* each) { return refills.contains(each->ID); });
+        auto owners = thing->gameObject->AllAbove<KTIdentifier>(Inactive::Include);
+        return std::ranges::any_of(owners, [&](auto* owner) { return refills.contains(owner->ID); });
     };
     for (auto* room : KTRoom::rooms())
         for (auto* thing : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             int restless = RestlessParts(thing);
             if (restless & kAll || !IsKept(thing->transform) || IsPassenger(thing) || isRefill(thing)) continue;
-            Vector2 at = PlaceOf(thing->transform);
-            town.push_back({PathOf(thing->gameObject) + StateOf(thing->gameObject), restless & kX ? 0 : at.x,
-                            restless & kY ? 0 : at.y, restless & kTurn ? 0 : thing->transform->LocalEuler().z});
+            Vector2 place = PlaceOf(thing->transform);
+            Standing standing{PathOf(thing->gameObject) + StateOf(thing->gameObject), place.x, place.y,
+                              thing->transform->LocalEuler().z};
+            if (restless & kX) standing.x = 0;
+            if (restless & kY) standing.y = 0;
+            if (restless & kTurn) standing.turn = 0;
+            town.push_back(standing);
         }
     return town;
 }
@@ -169,11 +175,11 @@ std::vector<Standing> Town() {
 void ExpectTown(const std::vector<Standing>& left) {
     auto town = Town();
     for (auto& was : left) {
-        auto same = std::find(town.begin(), town.end(), was);
-        if (same == town.end())
+        auto match = std::find(town.begin(), town.end(), was);
+        if (match == town.end())
             ADD_FAILURE() << "lost: " << was.Describe();
         else
-            town.erase(same);
+            town.erase(match);
     }
     for (auto& is : town) ADD_FAILURE() << "new: " << is.Describe();
 }
@@ -262,7 +268,7 @@ bool GoesOn(const std::string& sound) {
 // Fills all sockets and starts the town again. While a restart puts the things back, no sound may play and no machine
 // may start.
 TEST_P(TourOfRestart, NobodyIsToldAgainOfWhatPlacesHold) {
-    auto rest = [](const Ref<KTDraggableObject>& thing) {
+    auto isLoose = [](const Ref<KTDraggableObject>& thing) {
         return thing && thing->DoNotHaveASocketParent() && !thing->Get<KTECharacterController>() &&
                !RoomOf(thing).empty() && thing->gameObject->ActiveInHierarchy();
     };
@@ -270,7 +276,7 @@ TEST_P(TourOfRestart, NobodyIsToldAgainOfWhatPlacesHold) {
         if (!socket || !socket->MoveAnimation || socket->Count() || socket->Above<KTDraggableObject>()) continue;
         if (!socket->Collider()->Enabled() || socket->Collider()->IsLocked()) continue;  // a lid covers the socket
         for (Ref<KTDraggableObject> thing : GameObject::FindAll<KTDraggableObject>())
-            if (rest(thing) && thing->ContainsSocketTag(socket->socketTag) &&
+            if (isLoose(thing) && thing->ContainsSocketTag(socket->socketTag) &&
                 !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) && socket->Receive(thing))
                 break;
     }

@@ -1,3 +1,5 @@
+// Does a child find the way to each room and back, and does nothing bar it?
+
 #include "../visit.h"
 #include "core/game/room_navigator.h"
 #include "player.h"
@@ -15,8 +17,8 @@ TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
     }
     const std::string start = KTGeneralGameManager::Instance()->startRoom.RoomName;
     std::set<std::string> reached{start, ""};  // "" stands for arrows that are in all rooms
-    for (size_t known = 0; known < reached.size();) {
-        known = reached.size();
+    for (size_t reachedBefore = 0; reachedBefore < reached.size();) {
+        reachedBefore = reached.size();
         for (auto& [from, to] : ways)
             if (reached.count(from)) reached.insert(to);
     }
@@ -65,14 +67,15 @@ TEST_F(Tour, EverySignShowsARoom) {
 // The smaller side of the button's largest touchable part. A door has one such part for each of its pictures.
 float RoomForAFinger(const KTClickableObject* button) {
     bool isOut = button->gameObject->ActiveInHierarchy();  // else all parts count, as the button will be later
-    float most = 0;
+    float largest = 0;
     for (auto* part : button->gameObject->AllBelow<Collider2D>(isOut ? Inactive::Skip : Inactive::Include)) {
         auto owner = part->Get<IRequireOrderAndLayerUpdate>();
         if (!owner && part->Body()) owner = part->Body()->Get<IRequireOrderAndLayerUpdate>();
         auto size = part->GetBounds().Size();
-        if (owner == button && part->IsTrigger() && part->Enabled()) most = std::max(most, std::min(size.x, size.y));
+        if (owner == button && part->IsTrigger() && part->Enabled())
+            largest = std::max(largest, std::min(size.x, size.y));
     }
-    return most;
+    return largest;
 }
 
 void ExpectRoomForFingers(const std::string& when) {

@@ -1,3 +1,5 @@
+// Does everything that gives out things go on giving them, whatever happens to the things?
+
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
@@ -9,7 +11,6 @@
 
 namespace {
 
-// Everything that gives out things must go on giving them, whatever happens to the things.
 class TourOfSources : public Visit {
   protected:
     void SetUp() override { Tour::Open("Town"); }
@@ -56,32 +57,34 @@ void TourOfSources::Find() {
 }
 
 Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
-    Ref<KTDraggableObject> given;
+    Ref<KTDraggableObject> piece;
     auto* ear = KTPoolManager::Instance().get();
-    source.spawner->OnDraggableSpawned.Add(ear, [&](Object*, KTDraggableObject* one) { given = one; });
+    source.spawner->OnDraggableSpawned.Add(ear, [&](Object*, KTDraggableObject* newPiece) { piece = newPiece; });
     if (auto* button = As<KTClickSpawner>(source.spawner)) {
         button->GenerateNewItem();
     } else if (auto* stand = As<KTConstantSpawner>(source.spawner)) {
         auto& places = stand->spawnTargets;
         if (places.empty() || !places[0]) return nullptr;
-        given = places[0]->Below<KTDraggableObject>();  // the next thing already waits there
-        if (!given) stand->GenerateNewItem();
+        piece = places[0]->Below<KTDraggableObject>();  // the next thing already waits there
+        if (!piece) stand->GenerateNewItem();
     }
     source.spawner->OnDraggableSpawned.RemoveAll(ear);
-    return given;
+    return piece;
 }
 
 // What is wrong with a given thing; "" if nothing is, or while a machine still keeps the thing inside.
 std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
     if (!piece->gameObject->ActiveInHierarchy()) return "";
     auto pictures = piece->gameObject->AllBelow<SpriteRenderer>();
-    bool isSeen = std::any_of(pictures.begin(), pictures.end(), [](auto* picture) {
+    bool isSeen = std::ranges::any_of(pictures, [](auto* picture) {
         return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f;
     });
     if (!isSeen) return "can't be seen";
     auto food = piece->Get<KTEFoodItem>();
     const int fullness = food ? food->currentState : 0;
-    return fullness < source.fullness.value_or(fullness) ? "isn't whole" : (source.fullness = fullness, "");
+    if (fullness < source.fullness.value_or(fullness)) return "isn't whole";
+    source.fullness = fullness;
+    return "";
 }
 
 // What happens to a given thing depends on the round: it stays about, goes into a hand, is thrown away or eaten.
@@ -103,9 +106,7 @@ void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int
                 }
             }
             return letGo();
-        case 2:
-            piece->DestroyMe();
-            return;
+        case 2: piece->DestroyMe(); return;
         default:
             if (auto food = piece->Get<KTEFoodItem>())
                 for (int bite = 0; bite < 9 && piece && piece->Active(); ++bite) food->ConsumeFood(true);

@@ -1,5 +1,6 @@
-#include "../visit.h"
+// Does everything in a room bear it to be tapped, dragged, carried away and put into each place that takes it?
 
+#include "../visit.h"
 #include "behaviours/characters/shifter.h"
 #include "core/game/menu.h"
 #include "core/game/room_navigator.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-// Touches everything in every room, more thoroughly than any child.
 class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     TourOfThings() { isSecondDay = false; }
@@ -36,8 +36,9 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     // The room's next wanted thing that isn't in `had`. Some things come out only while others are touched.
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
-        const auto all = GameObject::FindAll<T>();
-        for (auto& thing : std::vector<Ref<T>>(all.begin(), all.end()))  // a thing may vanish while isWanted runs
+        const auto components = GameObject::FindAll<T>();
+        for (auto& thing :
+             std::vector<Ref<T>>(components.begin(), components.end()))  // a thing may vanish while isWanted runs
             if (thing && !had.count(thing.get()) && RoomOf(thing) == room && isWanted(thing.get()) && thing) {
                 had.insert(thing.get());
                 return thing.get();
@@ -55,6 +56,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
     std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
+    static void OpenShutDoor(KTRoomNavigator* arrow);
 
     std::map<KTRoomNavigator*, int> carried;  // how many things were carried through each arrow
 };
@@ -69,8 +71,9 @@ void TourOfThings::TakeArrows(const std::string& room) {
             arrows.push_back(arrow);
     for (auto& arrow : arrows) {
         auto& target = arrow->goToRoom.RoomName;
-        auto isIt = [&](auto* other) { return other->Name() == target; };
-        if (arrow->navigateToLastRoom || std::none_of(KTRoom::rooms().begin(), KTRoom::rooms().end(), isIt)) continue;
+        auto isTarget = [&](auto* someRoom) { return someRoom->Name() == target; };
+        if (arrow->navigateToLastRoom || std::none_of(KTRoom::rooms().begin(), KTRoom::rooms().end(), isTarget))
+            continue;
         GoTo(room, 0);
         Show(arrow);
         auto place = Reach(arrow);
@@ -115,7 +118,7 @@ void TourOfThings::DragAll(const std::string& room) {
 
 // Moves the things away that stand in front of this one.
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
-    for (int most = 3; most > 0 && !Reach(thing); --most) {
+    for (int triesLeft = 3; triesLeft > 0 && !Reach(thing); --triesLeft) {
         auto* input =
             KTCameraManager::Instance()->GetObjectAtPosition(thing->Physics()->DraggableCollider()->GetBounds().center);
         if (!PutAside(input, thing->WorldPosition().x)) return;
@@ -124,7 +127,7 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
 void TourOfThings::MakeWay(KTSocket* socket) {
     auto owner = socket->DraggableParent();
     const Transform* whole = owner ? owner->transform : socket->transform;
-    for (int most = 3; most > 0; --most) {
+    for (int triesLeft = 3; triesLeft > 0; --triesLeft) {
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(socket->Collider()->GetBounds().center);
         auto* before = As<Component>(input);
         if (!before || before->transform->IsBelow(whole)) return;
@@ -184,7 +187,7 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 // The socket keeps nothing: things fall through, or land on the nearest plate or on a pile.
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
-    return std::any_of(parts.begin(), parts.end(), [](auto* part) {
+    return std::ranges::any_of(parts, [](auto* part) {
         static const std::set<std::string> kKinds{"KTCHomeBasket",
                                                   "KTCHomeAddToPlate",
                                                   "KTEStackInSocket",
@@ -200,10 +203,10 @@ bool PassesOn(const KTSocket* socket) {
 // Whether another socket is in front of this one, because its carrier was put behind a car or a second glass, for
 // example.
 bool IsCovered(KTSocket* socket, Vector2 place) {
-    return socket->DraggableParent() && std::ranges::any_of(KTSocket::sockets, [=](KTSocket* other) {
-               return other != socket && other->gameObject->ActiveInHierarchy() && other->Collider()->Enabled() &&
-                      other->Collider()->Contains(place) &&
-                      !KTUtilities::IsAInFront(socket->SortingGroup(), other->SortingGroup());
+    return socket->DraggableParent() && std::ranges::any_of(KTSocket::sockets, [=](KTSocket* neighbour) {
+               return neighbour != socket && neighbour->gameObject->ActiveInHierarchy() &&
+                      neighbour->Collider()->Enabled() && neighbour->Collider()->Contains(place) &&
+                      !KTUtilities::IsAInFront(socket->SortingGroup(), neighbour->SortingGroup());
            });
 }
 
@@ -221,10 +224,10 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Settle(thing);
     auto shifter = GetFrom<KTEDraggableShifter>(thing);
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
-    auto other = thing ? thing->CurrentSocketParent() : nullptr;                // in a car, one hand covers the other
+    auto taker = thing ? thing->CurrentSocketParent() : nullptr;                // in a car, one hand covers the other
     bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // maybe only since it was carried there
     Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused || isCovered ||
-               (other && other->Collider()->Contains(place)),
+               (taker && taker->Collider()->Contains(place)),
            name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));
     Check("dropping " + name + " into " + socket->Describe());
 }
@@ -280,6 +283,15 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     return nearest;
 }
 
+// Taps what is in front of the arrow, if no finger reaches the arrow.
+void TourOfThings::OpenShutDoor(KTRoomNavigator* arrow) {
+    const Vector2 middle = arrow->EventCollider()->GetBounds().center;
+    auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
+    if (!before || As<KTRoomNavigator>(before) || As<KTDraggableObject>(before) || Reach(arrow)) return;
+    Tap(middle);
+    Frame::Advance(45);
+}
+
 void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Show(thing);
     const std::string room = Room(), name = thing->Describe();
@@ -302,13 +314,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     for (auto* arrow : ArrowsFor(thing)) {
         if (!thing) return;  // a sweet vanishes after a while
         Show(arrow);
-        const Vector2 middle = arrow->EventCollider()->GetBounds().center;
-        auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
-        bool isShut = before && !As<KTRoomNavigator>(before) && !As<KTDraggableObject>(before) && !Reach(arrow);
-        if (isShut) {
-            Tap(middle);
-            Frame::Advance(45);
-        }
+        OpenShutDoor(arrow);
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
@@ -394,10 +400,9 @@ INSTANTIATE_TEST_SUITE_P(Places, TourOfPlayed, testing::ValuesIn(Content::List("
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
                          [](auto& room) {
-                             std::string name = room.param;
-                             std::erase_if(name,
-                                           [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
-                             return name;
+                             std::string testName = room.param;
+                             std::erase_if(testName, [](char c) { return !std::isalnum(uint8_t(c)); });
+                             return testName;
                          });
 
 }  // namespace

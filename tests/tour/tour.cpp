@@ -11,6 +11,7 @@
 #include "core/objects/placement.h"
 #include "core/persistence/binary_date.h"
 #include "core/persistence/save_manager.h"
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
@@ -36,17 +37,34 @@ void AwaitTown() {
     }
 }
 
+static void TakePresentOfToday() {
+    auto& days = KTSaveManager::Instance()->dailyGifts;
+    if (days.currentWeekDay)
+        days.lastYearDay = BinaryDate::Now();
+    else
+        days.CollectDay();
+}
+
 void Tour::Open(const std::string& scene) {
     Camera::SetScreenSize(kPhone);
     Random::Seed(1);
     Scene::Load(scene);
     AwaitTown();
     ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
-    auto& days = KTSaveManager::Instance()->dailyGifts;  // today's present counts as taken
-    days.currentWeekDay ? void(days.lastYearDay = BinaryDate::Now()) : days.CollectDay();
+    TakePresentOfToday();
     KTSaveManager::Instance()->Save();
     Frame::Advance(30);
     Check("the start");
+}
+
+void Tour::UseAnotherApp() {
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+}
+
+void Tour::CloseApp() {
+    Device::ReportPause(true);
+    Frame::Reset();
 }
 
 // -------------------------------------------------------------------------------------------------------------- rooms
@@ -208,6 +226,32 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     return isNoticed ? "isn't there though its place is seen" : "";
 }
 
+// For a thing that lies about, in nobody's hand and in no machine.
+std::string FaultOfLoose(KTDraggableObject& thing) {
+    auto room = thing.Above<KTRoom>();
+    if (!room && thing.Physics()->Velocity() != Vector2()) return "";  // like somebody who jumps off a diving board
+    if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
+    auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
+    Vector2 place = thing.WorldPosition();
+    if (place.y < -50) return "";  // put aside until it is wanted again
+    auto holder = thing.transform->Parent()->Above<KTDraggableObject>();
+    bool isTaken = holder && holder->CurrentSocketParent();  // maybe by a cloud in the next room
+    auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
+    bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
+    float margin = isOnBoard ? 1 : 0;  // a trolley's board may go behind a curtain
+    bool isOutside = place.x < limits->leftLimit - margin || place.x > limits->rightLimit + margin || place.y > 20;
+    if (isOutside && !isTaken) return "is outside of its room, at " + Where(place);
+    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
+    if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // like after a jump on a trampoline
+    if (thing.Physics()->Body2D()->GravityScale() < 0) return "";                  // a balloon begins to rise
+    if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
+    if (!surface || surface->Get<Floating>()) return "";
+    auto bounds = surface->Collider()->GetBounds();
+    float feet = thing.Physics()->SupportBottom();
+    bool isOnSurface = feet >= bounds.Min().y - 0.3f && feet <= bounds.Max().y + 0.3f;
+    return isOnSurface ? "" : "doesn't stand there, but at " + Where(place);
+}
+
 std::string FaultOf(KTDraggableObject& thing) {
     if (!IsFinite(*thing.transform)) return "is nowhere";
     auto person = thing.Get<KTECharacterController>();
@@ -222,30 +266,7 @@ std::string FaultOf(KTDraggableObject& thing) {
     auto shifter = thing.Get<KTEDraggableShifter>();
     if (auto beside = shifter ? shifter->selectedSocket : nullptr)
         return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
-    auto room = thing.Above<KTRoom>();
-    if (!room && thing.Physics()->Velocity() != Vector2()) return "";  // like somebody who jumps off a diving board
-    if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
-    auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
-    Vector2 place = thing.WorldPosition();
-    if (place.y < -50) return "";  // put aside until it is wanted again
-    auto holder = thing.transform->Parent()->Above<KTDraggableObject>();
-    bool isTaken = holder && holder->CurrentSocketParent();  // maybe by a cloud in the next room
-    auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
-    bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
-    float beside = isOnBoard ? 1 : 0;  // a trolley's board may go behind a curtain
-    bool isBeside = place.x < limits->leftLimit - beside || place.x > limits->rightLimit + beside || place.y > 20;
-    if (isBeside && !isTaken) return "is outside of its room, at " + Where(place);
-    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
-    if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // like after a jump on a trampoline
-    if (thing.Physics()->Body2D()->GravityScale() < 0) return "";                  // a balloon begins to rise
-    if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
-    if (surface && !surface->Get<Floating>()) {
-        auto bounds = surface->Collider()->GetBounds();
-        float feet = thing.Physics()->SupportBottom();
-        if (feet < bounds.Min().y - 0.3f || feet > bounds.Max().y + 0.3f)
-            return "doesn't stand there, but at " + Where(place);
-    }
-    return "";
+    return FaultOfLoose(thing);
 }
 
 std::string FaultOf(KTSocket& socket) {
@@ -275,8 +296,8 @@ std::vector<std::string> FaultsOfTown() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto& origin = thing->gameObject->sceneOrigin;
         if (!origin.file || origin.IsCopy()) continue;
-        auto [other, isFirst] = originals.emplace(origin, thing);
-        if (!isFirst) faults.push_back(thing->Describe() + " is there twice, also as " + other->second->Describe());
+        auto [original, isFirst] = originals.emplace(origin, thing);
+        if (!isFirst) faults.push_back(thing->Describe() + " is there twice, also as " + original->second->Describe());
     }
     return faults;
 }

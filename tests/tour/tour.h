@@ -36,6 +36,10 @@ class Tour : public testing::Test {
     static Vector2 Middle(KTDraggableObject* thing);  // of the box that finds the regions below the thing
     static void Settle(KTDraggableObject* thing);     // waits until the thing lies still, at most six seconds
 
+    // ---- the app
+    static void UseAnotherApp();  // for a moment: the town pauses, and is saved
+    static void CloseApp();       // saves the town; Open starts it again
+
     // ---- faults of the town; each is reported once, together with what was done before it
     void Check(const std::string& done);
     void CheckLog(const std::string& done);

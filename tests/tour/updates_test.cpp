@@ -1,9 +1,10 @@
+// Is everybody there once when a new edition of the town has moved people and renamed furniture?
+
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <random>
 
 #include "core/objects/character.h"
-#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
 
@@ -40,18 +41,18 @@ class Edition {
         if (lists.empty()) return;
         auto& list = *Any(lists);
         if (list.empty()) return;
-        auto& one = list[dice() % list.size()];
-        if (!one.is_object() || !one.contains("use") || !one.contains("name")) return;
-        const std::string use = one["use"], name = one["name"];
+        auto& thing = list[dice() % list.size()];
+        if (!thing.is_object() || !thing.contains("use") || !thing.contains("name")) return;
+        const std::string use = thing["use"], name = thing["name"];
         if (IsCalled(name)) return;
         if (!use.starts_with("people/")) {
-            if (!one.contains("children") && !one.contains("below")) return;
-            one["name"] = "New " + name;
+            if (!thing.contains("children") && !thing.contains("below")) return;
+            thing["name"] = "New " + name;
             story += "; " + name + " has a new name";
             return;
         }
-        auto person = one;
-        list.erase(&one - &list[0]);
+        auto person = thing;
+        list.erase(&thing - &list[0]);
         auto& to = Any(names);
         person["at"] = {0, 0.6};
         rooms[to]["objects"][0]["below"]["Things/Floor"]["children"].push_back(person);
@@ -82,7 +83,8 @@ class Edition {
         size_t count = 0;
         for (auto& [room, json] : rooms) {
             const auto text = json.dump();
-            for (auto at = text.find(name); at != text.npos; at = text.find(name, at + 1)) ++count;
+            for (auto position = text.find(name); position != text.npos; position = text.find(name, position + 1))
+                ++count;
         }
         return count > 1;
     }
@@ -110,20 +112,18 @@ TEST_P(TourOfUpdates, NobodyIsThereTwice) {
     player.LetGo();
     Frame::Advance(30);
     const auto played = People();
-    Device::ReportPause(true);
-    Frame::Reset();
+    CloseApp();
     Edition edition(rooms, seed);
     for (int edit = 0; edit < kEdits; ++edit) edition.Edit();
     edition.Write();
     for (int start = 0; start < 2; ++start) {
         OpenRooms(rooms);
-        auto now = People();
+        auto people = People();
         for (auto& [name, places] : played)
             if (places.size() == 1)
-                EXPECT_EQ(now[name].size(), 1u)
+                EXPECT_EQ(people[name].size(), 1u)
                     << name << ", who was at " << places[0] << ", at start " << start << ", after" << edition.story;
-        Device::ReportPause(true);
-        Frame::Reset();
+        CloseApp();
     }
 }
 

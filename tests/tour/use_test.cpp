@@ -1,8 +1,9 @@
+// Are all faces seen, and does everything work, when a room is in full use?
+
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
-#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
 
@@ -30,7 +31,7 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
     void PauseOften();
 
   private:
-    static bool IsInSight(const Component* one);
+    static bool IsInSight(const Component* component);
     template <class T>
     static std::vector<Ref<T>> AllInSight();
     static Ref<KTDraggableObject> Make(const std::string& name);
@@ -38,17 +39,17 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
 };
 
 // Only things in view count: streets are longer than the screen, and people out of view wait in the strip.
-bool TourOfUse::IsInSight(const Component* one) {
-    const float x = KTCameraManager::Instance()->GameCamera()->WorldToScreen(one->transform->Position()).x;
-    return RoomOf(one) == GetParam() && x > 0 && x < kWide.x;
+bool TourOfUse::IsInSight(const Component* component) {
+    const float x = KTCameraManager::Instance()->GameCamera()->WorldToScreen(component->transform->Position()).x;
+    return RoomOf(component) == GetParam() && x > 0 && x < kWide.x;
 }
 
 template <class T>
 std::vector<Ref<T>> TourOfUse::AllInSight() {
-    std::vector<Ref<T>> all;
-    for (auto* one : GameObject::FindAll<T>())
-        if (IsInSight(one)) all.push_back(one);
-    return all;
+    std::vector<Ref<T>> inSight;
+    for (auto* component : GameObject::FindAll<T>())
+        if (IsInSight(component)) inSight.push_back(component);
+    return inSight;
 }
 
 bool HasDoors(const KTClickableObject* button) {
@@ -60,13 +61,13 @@ bool HasDoors(const KTClickableObject* button) {
 
 // How many things and places of the furniture a finger can use.
 size_t WithinReach(const Transform* furniture) {
-    auto all = furniture->gameObject->AllBelow<ISensitive>();
+    auto places = furniture->gameObject->AllBelow<ISensitive>();
     auto things = furniture->gameObject->AllBelow<KTDraggableObject>();
-    auto isOpen = [](auto* one) {
-        auto collider = one->template Get<Collider2D>();
+    auto isOpen = [](auto* target) {
+        auto collider = target->template Get<Collider2D>();
         return collider && collider->Enabled() && !collider->IsLocked();
     };
-    return std::count_if(all.begin(), all.end(), isOpen) + std::count_if(things.begin(), things.end(), isOpen);
+    return std::ranges::count_if(places, isOpen) + std::ranges::count_if(things, isOpen);
 }
 
 void TourOfUse::OpenDoors() {
@@ -84,10 +85,10 @@ void TourOfUse::OpenDoors() {
 
 Ref<KTDraggableObject> TourOfUse::Make(const std::string& name) {
     const Vector2 sky(KTCameraManager::Instance()->CameraTransform()->Position().x, 4);
-    auto who = Instantiate(Content::Template(name), Vector3(sky))->Get<KTDraggableObject>();
-    who->Physics()->SetKinematic(true);
+    auto guest = Instantiate(Content::Template(name), Vector3(sky))->Get<KTDraggableObject>();
+    guest->Physics()->SetKinematic(true);
     Frame::Advance(2);
-    return who;
+    return guest;
 }
 
 bool IsForPeople(const KTSocket* place) {
@@ -105,13 +106,14 @@ bool Fits(const Ref<KTDraggableObject>& thing, KTSocket* place) {
 void TourOfUse::SeatPeople() {
     const std::vector<std::string> guests{"people/Baby",  "people/Man", "people/Girl",
                                           "people/Woman", "pets/Dog",   "people/Boy"};
-    size_t next = 0;
+    size_t nextGuest = 0;
     for (auto& seat : AllInSight<KTSocket>()) {
         if (!seat || !IsForPeople(seat.get()) || seat->Count() > 0) continue;
         Ref<KTDraggableObject> sitter;
         for (auto& person : AllInSight<KTECharacterController>())
-            if (auto who = person->DraggableObject(); !who->HaveASocketParent() && Fits(who, seat.get())) sitter = who;
-        auto guest = sitter ? nullptr : Make(guests[next++ % guests.size()]);
+            if (auto figure = person->DraggableObject(); !figure->HaveASocketParent() && Fits(figure, seat.get()))
+                sitter = figure;
+        auto guest = sitter ? nullptr : Make(guests[nextGuest++ % guests.size()]);
         if (sitter || Fits(guest, seat.get()))
             seat->Receive(sitter ? sitter : guest);
         else
@@ -206,21 +208,20 @@ void TourOfUse::PressButtons() {
 void TourOfUse::PauseOften() {
     constexpr int kOften = 5;
     auto pause = [] {
-        Device::ReportPause(true);
-        Device::ReportPause(false);
+        UseAnotherApp();
         Wait(2);
     };
-    auto all = [] { return GameObject::FindAll<Component>(Inactive::Include); };
+    auto allComponents = [] { return GameObject::FindAll<Component>(Inactive::Include); };
     for (int i = 0; i < 3; ++i) pause();  // until all has come to rest
     std::map<int, int> holders;
-    for (auto* one : all()) holders[one->GetInstanceID()] = one->GetHandle()->holders;
+    for (auto* component : allComponents()) holders[component->GetInstanceID()] = component->GetHandle()->holders;
     const int routines = Routines::Count();
     for (int i = 0; i < kOften; ++i) pause();
     EXPECT_LT(Routines::Count(), routines + kOften);
-    for (auto* one : all()) {
-        auto known = holders.find(one->GetInstanceID());
-        if (known == holders.end()) continue;
-        EXPECT_LT(one->GetHandle()->holders, known->second + kOften) << one->Describe();
+    for (auto* component : allComponents()) {
+        auto earlier = holders.find(component->GetInstanceID());
+        if (earlier == holders.end()) continue;
+        EXPECT_LT(component->GetHandle()->holders, earlier->second + kOften) << component->Describe();
     }
 }
 
@@ -238,9 +239,9 @@ TEST_P(TourOfUse, FillsTheRoom) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::List("scenes/rooms", ".json")), [](auto& room) {
-    std::string name = room.param;
-    std::erase_if(name, [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
-    return name;
+    std::string testName = room.param;
+    std::erase_if(testName, [](char c) { return !std::isalnum(uint8_t(c)); });
+    return testName;
 });
 
 }  // namespace

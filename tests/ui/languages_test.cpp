@@ -60,8 +60,7 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
         ExpectFits("hint_cars", "OverlayCanvas/Hint/Text");
     }
     for (auto* label : GameObject::FindAll<TextMesh>(Inactive::Include)) {
-        auto found = std::find_if(table.entrys.begin(), table.entrys.end(),
-                                  [&](auto& entry) { return entry.data == label->Text(); });
+        auto found = std::ranges::find_if(table.entrys, [&](auto& entry) { return entry.data == label->Text(); });
         if (found == table.entrys.end()) continue;
         seen.insert(found->key);
         EXPECT_LT(label->GetBounds().Size().x, 2.6f) << found->data;

@@ -126,7 +126,7 @@ class KTCMallAnim : public KTBehaviour {
     // Logs a wrong index, with the names of the operation and of the list.
     bool IsIndex(int index, size_t count, const char* operation, const char* list) const;
     Routine MarkWhilePlaying(bool KTCMallAnim::*mark);  // sets the mark until the state has ended
-    void BeginAnew();  // also when it is paused
+    void BeginAnew();                                   // also when it is paused
     void HandleTapped();
     void HandleReceived();
     void HandleRemoved();

@@ -143,7 +143,6 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
     void HandleEndAnim() { music.Stop(); }
     OwnSound music;
 };
-DESCRIBE(KTEPlaySoundWithClickObjectAnimation, dancingSound)
-.NotSaved();
+DESCRIBE(KTEPlaySoundWithClickObjectAnimation, dancingSound).NotSaved();
 
 }  // namespace

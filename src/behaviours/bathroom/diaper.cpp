@@ -48,8 +48,7 @@ class KTEDiaper : public KTInteractive {
 
     void UpdateSprite(const Ref<Sprite>& sprite) {
         mySpriteRenderer->SetSprite(sprite);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 
     void Clean() {

@@ -18,7 +18,7 @@ DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, ha
          hairRenderer2, headRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer, eyesLaughRenderer,
          makeupRenderer, originalLipsColor, originalHairColor, isMakeupChanged, isLipsColorChanged, isHairColorChanged,
          bodyRenderer)
-.Content({"standSprite", "sitSprite"});
+    .Content({"standSprite", "sitSprite"});
 
 std::vector<KTECharacterController*> KTECharacterController::characters;
 
@@ -35,12 +35,12 @@ void KTECharacterController::Awake() {
     if (!visualData.eyesLaughRenderer || !visualData.hairRenderer2)
         KTCDebugLogDisplayer::OwnPrinterError(GetName() + " lacks laughing eyes or hair behind the body", this);
     for (auto& socket : BodySockets())
-        if (socket) Listen(socket->OnReceivedObject, &KTECharacterController::SocketRecieve);
+        if (socket) Listen(socket->OnReceivedObject, &Self::SocketRecieve);
     for (auto& hand : {socketData.leftHand, socketData.rightHand}) {
-        if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::SocketIgnoreChecks_Hands);
+        if (hand) hand->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreChecks_Hands);
         KeepFaceFree(socketData.neck, hand);
     }
-    if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &KTECharacterController::IsSomebody);
+    if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &Self::IsSomebody);
     for (auto& wide : {socketData.hat, socketData.mask, socketData.glasses, socketData.leftHand, socketData.rightHand})
         if (wide) wide->gameObject->Add<OnlyForItsOwn>();
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
@@ -66,10 +66,10 @@ void KTECharacterController::Start() {
     MakePlaceholder();
     for (auto& socket : {socketData.leftHand, socketData.rightHand, socketData.outfit, socketData.accesory}) {
         if (!socket) continue;
-        Listen(socket->OnReceivedObject, &KTECharacterController::SocketUpdated);
-        Listen(socket->OnRemovedObject, &KTECharacterController::SocketUpdated);
+        Listen(socket->OnReceivedObject, &Self::SocketUpdated);
+        Listen(socket->OnRemovedObject, &Self::SocketUpdated);
     }
-    Draggable()->socketIgnoreInterogations.Add(this, &KTECharacterController::ShouldIgnoreSocket);
+    Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     LandOnFeet(this, [this] { ChangeToStanding(); });
     StartRoutine(YStart());
 }

@@ -165,12 +165,11 @@ void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<Aud
     if (particles) resetAfter = std::min(resetAfter, particles->duration);
     auto wigGroup = socketData.wig ? socketData.wig->SortingGroup() : nullptr;
     if (auto group = copy->Get<SortingGroup>(); group && wigGroup) group->SetSortingOrder(wigGroup->SortingOrder() + 1);
-    CancelAfter(&KTECharacterController::removeShampooPS);
-    After(resetAfter, &KTECharacterController::removeShampooPS);
+    Postpone(resetAfter, &KTECharacterController::removeShampooPS);
 }
 
 void KTECharacterController::removeShampooPS() {
-    CancelAfter(&KTECharacterController::removeShampooPS);
+    CancelAfter(&Self::removeShampooPS);
     if (hasShampooPS()) Destroy(visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)->gameObject);
     shampooSound.Stop();
 }

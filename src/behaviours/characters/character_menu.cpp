@@ -9,8 +9,7 @@
 // People whom the camera doesn't show wait in the menu strip. Their probe, a KTEVisibility, keeps their place in the
 // room.
 
-DESCRIBE(KTEVisibility, isVisibleStatus, width)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(KTEVisibility, isVisibleStatus, width).NotSaved().NotPlaced("code makes it");
 
 bool KTEVisibility::IsObjectVisible() const {
     auto& view = KTCameraBounds::Instance()->Rect();
@@ -30,13 +29,13 @@ void KTEVisibility::Update() {
 }
 
 void KTEVisibility::ObjBecameVisible() {
-    CancelAfter(&KTEVisibility::ObjectBecameInvisible);
+    CancelAfter(&Self::ObjectBecameInvisible);
     onVisibility(true);
 }
 
 void KTEVisibility::ObjBecameInvisible() {
-    CancelAfter(&KTEVisibility::ObjectBecameInvisible);
-    if (gameObject->ActiveInHierarchy()) After(1, &KTEVisibility::ObjectBecameInvisible);
+    CancelAfter(&Self::ObjectBecameInvisible);
+    if (gameObject->ActiveInHierarchy()) After(1, &Self::ObjectBecameInvisible);
 }
 
 // ---------------------------------------------------------------------------------------------------------- the probe
@@ -47,8 +46,8 @@ Ref<KTEVisibility> KTECharacterController::Visibility() {
     if (!visibility) visibility = GameObject::Create("Visibility")->Add<KTEVisibility>();
     visibility->gameObject->hideFlags |= GameObject::DontSave;
     SetVisibilityParent();
-    Listen(visibility->onVisibility, &KTECharacterController::WatchedPlaceChanged);
-    Listen(visibility->onDestroy, &KTECharacterController::DestroyVisibility);
+    Listen(visibility->onVisibility, &Self::WatchedPlaceChanged);
+    Listen(visibility->onDestroy, &Self::DestroyVisibility);
     return visibility;
 }
 

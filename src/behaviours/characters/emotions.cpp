@@ -12,7 +12,7 @@ std::vector<KTEEmotions*> KTEEmotions::emotions;
 
 void KTEEmotions::Awake() {
     emotions.push_back(this);
-    if (auto owner = Character()) Listen(owner->OnStateChanged, &KTEEmotions::HandleCharacterStatehanged);
+    if (auto owner = Character()) Listen(owner->OnStateChanged, &Self::HandleCharacterStatehanged);
     if (emotionsObjects.objectUI) ListenForBubble();
 }
 

@@ -12,24 +12,22 @@ Ref<KTDraggableObject> Figure::DraggableObject() { return Draggable(); }
 
 void Figure::OpenEyes() {
     if (_charState != CharState::Sleeping && !lockEyesState) ShowEyes(true);
-    CancelAfter(&Figure::CloseEyes);
-    After(float(5 + Random::Below(5)), &Figure::CloseEyes);
+    Postpone(float(5 + Random::Below(5)), &Self::CloseEyes);
 }
 
 void Figure::CloseEyes() {
     if (!lockEyesState) ShowEyes(false);
-    CancelAfter(&Figure::OpenEyes);
-    After(0.2f, &Figure::OpenEyes);
+    Postpone(0.2f, &Self::OpenEyes);
 }
 
 void Figure::OpenCharacterEyes(bool lock) {
-    CancelAfter(&Figure::CloseEyes);
+    CancelAfter(&Self::CloseEyes);
     OpenEyes();
     lockEyesState = lock;
 }
 
 void Figure::CloseCharacterEyes(bool lock) {
-    CancelAfter(&Figure::OpenEyes);
+    CancelAfter(&Self::OpenEyes);
     CloseEyes();
     lockEyesState = lock;
 }

@@ -11,14 +11,13 @@ class ClosedHand : public KTBehaviour {
     COMPONENT(ClosedHand, KTBehaviour)
     std::vector<Ref<Object>> users;
 };
-DESCRIBE(ClosedHand)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(ClosedHand).NotSaved().NotPlaced("code makes it");
 
 // Lets a hand take a thing that a finger drags to its palm, or in front of the body. But when the other hand, the mouth
 // or another socket that fits is nearer to the thing, the hand leaves it to them.
 class LeavesToBody : public KTBehaviour {
     COMPONENT(LeavesToBody, KTBehaviour)
-    void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &LeavesToBody::IsMeantForOthers); }
+    void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsMeantForOthers); }
 
   private:
     static constexpr float kBroad = 1.4f;  // players put broader things down in front of people
@@ -82,28 +81,27 @@ class LeavesToBody : public KTBehaviour {
         return IsOtherHandBetter(*person, held) || IsOtherPlaceBetter(*person, held, finger);
     }
 };
-DESCRIBE(LeavesToBody)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(LeavesToBody).NotSaved().NotPlaced("code makes it");
 
 // When a finger takes a thing out of a hand and lets it go at the same place, the hand takes it back. Large toys need
 // this: the hand holds them far beside the face, so they aren't at the palm.
 class TakesBack : public KTBehaviour {
     COMPONENT(TakesBack, KTBehaviour)
-    void Awake() override { Listen(Get<KTSocket>()->OnRemovedObject, &TakesBack::HandleTaken); }
+    void Awake() override { Listen(Get<KTSocket>()->OnRemovedObject, &Self::HandleTaken); }
 
   private:
     void HandleTaken(Object*, KTDraggableObject* thing) {
-        if (takenThing) Unlisten(takenThing->OnPointerUp, &TakesBack::HandleLetGo);
+        if (takenThing) Unlisten(takenThing->OnPointerUp, &Self::HandleLetGo);
         takenThing = thing->IsMoving() ? thing : nullptr;
         if (!takenThing) return;
         grip = takenThing->WorldPosition() - WorldPosition();
-        Listen(takenThing->OnPointerUp, &TakesBack::HandleLetGo);
+        Listen(takenThing->OnPointerUp, &Self::HandleLetGo);
     }
 
     void HandleLetGo() {
         constexpr float kNear = 0.3f;
         auto thing = std::exchange(takenThing, nullptr);
-        Unlisten(thing->OnPointerUp, &TakesBack::HandleLetGo);
+        Unlisten(thing->OnPointerUp, &Self::HandleLetGo);
         auto hand = Get<KTSocket>();
         bool isBack = Distance(thing->WorldPosition(), WorldPosition() + grip) < kNear;
         if (isBack && !thing->HaveASocketParent() && hand->Count() == 0 && hand->Collider()->Enabled())
@@ -113,8 +111,7 @@ class TakesBack : public KTBehaviour {
     Ref<KTDraggableObject> takenThing;  // that a finger has taken out of this hand, and still holds
     Vector2 grip;                       // where the hand held the thing, seen from the hand
 };
-DESCRIBE(TakesBack)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(TakesBack).NotSaved().NotPlaced("code makes it");
 
 }  // namespace
 

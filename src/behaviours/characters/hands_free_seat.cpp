@@ -52,8 +52,7 @@ class HiddenHands : public HandsFreeSeat {
   private:
     std::map<const KTECharacterController*, TouchLock> hands;
 };
-DESCRIBE(HiddenHands)
-.NotSaved();
+DESCRIBE(HiddenHands).NotSaved();
 
 // A seat on which people need both hands, so the hands drop their things.
 class KTCCharHandDisabler : public HandsFreeSeat {

@@ -29,15 +29,15 @@ class ContentManager : public KTBehaviour {
     void Follow(const Ref<KTECharacterController>& person) {
         if (character) Leave();
         character = person;
-        Listen(character->OnBecameInvisible, &ContentManager::OnCharacterMenuEnter);
-        Listen(character->OnBecameVisible, &ContentManager::OnCharacterMenuExit);
+        Listen(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
+        Listen(character->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(false);
     }
 
     void Leave() {
         if (!character) return;
-        Unlisten(character->OnBecameInvisible, &ContentManager::OnCharacterMenuEnter);
-        Unlisten(character->OnBecameVisible, &ContentManager::OnCharacterMenuExit);
+        Unlisten(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
+        Unlisten(character->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(true);
         character = nullptr;
     }
@@ -90,13 +90,13 @@ class SocketContentManager : public ContentManager {
             SetEnabled(false);
             return;
         }
-        Listen(socket->OnReceivedObject, &SocketContentManager::OnSocketReceive);
-        Listen(socket->OnRemovedObject, &SocketContentManager::OnSocketRemove);
+        Listen(socket->OnReceivedObject, &Self::OnSocketReceive);
+        Listen(socket->OnRemovedObject, &Self::OnSocketRemove);
     }
 
     void BeforeSave() override {  // rooms are saved with nothing hidden
         ShowHideObjects(true);
-        After(0, &SocketContentManager::AfterSave);
+        After(0, &Self::AfterSave);
     }
 
   private:
@@ -131,8 +131,7 @@ class SocketContentManager : public ContentManager {
         region->SetActive(show);
     }
 };
-DESCRIBE(SocketContentManager)
-.NotSaved();
+DESCRIBE(SocketContentManager).NotSaved();
 
 // Hides the kinds of things in hideTags.
 class KTESocketContentManager : public SocketContentManager {
@@ -212,8 +211,8 @@ class KTEDraggableContentManager : public ContentManager {
             SetEnabled(false);
             return;
         }
-        Listen(draggable->OnOverSocketRecieve, &KTEDraggableContentManager::OnSocketReceive);
-        Listen(draggable->OnRemovedFromSocket, &KTEDraggableContentManager::OnRemovedFromSocket);
+        Listen(draggable->OnOverSocketRecieve, &Self::OnSocketReceive);
+        Listen(draggable->OnRemovedFromSocket, &Self::OnRemovedFromSocket);
     }
 
   private:

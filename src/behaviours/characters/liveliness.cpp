@@ -12,8 +12,8 @@ class WatchingEyes : public KTBehaviour {
     void Start() override {
         auto& cameras = KTCameraManager::Instance();
         if (!cameras) return;
-        Listen(cameras->onPointerStay, &WatchingEyes::LookAt);
-        Listen(cameras->onPointerUp, &WatchingEyes::LookAhead);
+        Listen(cameras->onPointerStay, &Self::LookAt);
+        Listen(cameras->onPointerUp, &Self::LookAhead);
     }
 
   private:
@@ -32,7 +32,7 @@ DESCRIBE(WatchingEyes);
 class Liveliness : public KTInteractive {
     COMPONENT(Liveliness, KTInteractive)
 
-    void Awake() override { Listen(KTSharing::Instance()->onBeforeSave, &Liveliness::CalmDown); }
+    void Awake() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::CalmDown); }
     void OnPointerDown(Object*, Vector2) override { Feel(KTEEmotions::Laugh); }
     void OnPointerUp(Object*, Vector2) override { CalmDown(); }
     void OnAir(Object*) override {

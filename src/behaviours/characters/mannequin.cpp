@@ -6,8 +6,7 @@
 #include "behaviours/wearables/shoes.h"
 
 DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
-DESCRIBE(KTEMannequin, bodyType)
-.NotSaved();
+DESCRIBE(KTEMannequin, bodyType).NotSaved();
 
 const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* socket) {
     if (auto character = socket->Above<KTECharacterController>()) return &character->socketData;
@@ -16,7 +15,7 @@ const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* so
 }
 
 void KTECharacterMannequin::Awake() {
-    if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &KTECharacterMannequin::RemoveItem);
+    if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &Self::RemoveItem);
     SetupShoes();
     SocketsSetup();
 }

@@ -29,8 +29,7 @@ class GroupButton : public KTBehaviour, public IPointerHandler {
     GroupButton() = default;
     virtual std::string Group() const = 0;
 };
-DESCRIBE(GroupButton)
-.NotSaved();
+DESCRIBE(GroupButton).NotSaved();
 
 // The button for all people of one age and gender. It is only shown when the town has such people.
 class KTSelectCharacterButton : public GroupButton {
@@ -50,8 +49,7 @@ class KTSelectCharacterButton : public GroupButton {
         return KTECharacterController::GetGroupString(characterType, characterGender);
     }
 };
-DESCRIBE(KTSelectCharacterButton, characterType, characterGender)
-.NotSaved();
+DESCRIBE(KTSelectCharacterButton, characterType, characterGender).NotSaved();
 
 // The button for deleting people. While its group is open, a person whom the player made is deleted when dropped into
 // the strip.
@@ -61,7 +59,6 @@ class KTDeleteCharacterButton : public GroupButton {
   protected:
     std::string Group() const override { return BottomMenu::kDelete; }
 };
-DESCRIBE(KTDeleteCharacterButton)
-.NotSaved();
+DESCRIBE(KTDeleteCharacterButton).NotSaved();
 
 }  // namespace

@@ -16,17 +16,17 @@ static constexpr float kSize = 1.8f, kPortraitSize = 0.48f;
 void KTEEmotions::ListenForBubble() {
     emotionsObjects.objectUI->SetActive(false);
     if (auto bubble = emotionsObjects.objectUI->Get<KTClickableObject>())
-        Listen(bubble->OnPointerDown, &KTEEmotions::HandleChoice);
+        Listen(bubble->OnPointerDown, &Self::HandleChoice);
     if (auto owner = Character()) {
-        Listen(owner->OnPointerDownEvent, &KTEEmotions::HandleCharacterMouseDown);
-        Listen(owner->OnDoubleClickEvent, &KTEEmotions::HandleOpen);
-        Listen(owner->OnHoldNotMovedEvent, &KTEEmotions::HandleOpen);
+        Listen(owner->OnPointerDownEvent, &Self::HandleCharacterMouseDown);
+        Listen(owner->OnDoubleClickEvent, &Self::HandleOpen);
+        Listen(owner->OnHoldNotMovedEvent, &Self::HandleOpen);
     }
     if (auto& cameras = KTCameraManager::Instance()) {
-        Listen(cameras->onRoomChanged, &KTEEmotions::HandleOtherTouch);
-        Listen(cameras->onPointerStay, &KTEEmotions::HandleOtherTouch);
+        Listen(cameras->onRoomChanged, &Self::HandleOtherTouch);
+        Listen(cameras->onPointerStay, &Self::HandleOtherTouch);
     }
-    Listen(KTSharing::Instance()->onBeforeSave, &KTEEmotions::Close);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::Close);
 }
 
 void KTEEmotions::HandleCharacterMouseDown() {
@@ -47,7 +47,7 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     auto person = owner->DraggableObject();  // people in front of a bed can choose a mood
     if (person->HaveASocketParent() && IsBed(person->CurrentSocketParent())) return;
     auto hasOpenBubble = [this](KTEEmotions* face) { return face != this && face->isActive; };
-    if (std::any_of(emotions.begin(), emotions.end(), hasOpenBubble)) return;
+    if (std::ranges::any_of(emotions, hasOpenBubble)) return;
     cooldown = Time::Now() + kCooldown;
     bool isAway = owner->charState() == CharState::Sleeping || owner->IsInMenu() || owner->IsReadyToGoInMenu();
     if (animating || isAway) return;
@@ -182,7 +182,7 @@ void KTEEmotions::TakePortraits() {
         if (auto photograph = KTEPhotograf::TakePhotograf(200, 200, head->gameObject, false, 1, {0, -0.1f}))
             faceCopy.push_back(Framed(photograph, maskSprite, emotionsObjects.postitions[i]));
     }
-    std::reverse(lent.begin(), lent.end());
+    std::ranges::reverse(lent);
     for (auto& part : lent) {
         part.part->SetParent(part.parent);
         part.part->SetSiblingIndex(part.index);

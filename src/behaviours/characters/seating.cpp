@@ -25,7 +25,7 @@ bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touch
                            KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
     if (isCovered) return false;
     auto pictures = furniture->gameObject->AllBelow<SpriteRenderer>();
-    return std::any_of(pictures.begin(), pictures.end(), [&](auto* picture) { return picture->IsSolidAt(point); });
+    return std::ranges::any_of(pictures, [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
 Vector2 NearestPoint(KTSocket* place, Vector2 point) { return place->Collider()->GetBounds().Nearest(point); }
@@ -89,7 +89,6 @@ class Seating : public KTInteractive {
     using Tag = KTTagsDefinitions::DefaultSocketTags;
     Vector2 pressed, grip;  // of the finger: at the press, and now, seen from the feet
 };
-DESCRIBE(Seating)
-.NotSaved();
+DESCRIBE(Seating).NotSaved();
 
 }  // namespace

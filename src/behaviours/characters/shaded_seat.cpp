@@ -64,7 +64,6 @@ namespace {
 class KTEShadingCharacters : public ShadedSeat {
     COMPONENT(KTEShadingCharacters, ShadedSeat)
 };
-DESCRIBE(KTEShadingCharacters, shader)
-.NotSaved();
+DESCRIBE(KTEShadingCharacters, shader).NotSaved();
 
 }  // namespace

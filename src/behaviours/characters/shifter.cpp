@@ -13,9 +13,9 @@ static KTEShifterDataHolder* Places() { return KTEShifterDataHolder::Instance().
 
 void KTEDraggableShifter::Awake() {
     draggable = Draggable();
-    draggable->socketIgnoreInterogations.Add(this, &KTEDraggableShifter::ShouldIgnoreSocket);
-    Listen(draggable->OnDestroyEvent, &KTEDraggableShifter::GiveBack);
-    Listen(KTSharing::Instance()->onBeforeSave, &KTEDraggableShifter::ShowForSave);
+    draggable->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
+    Listen(draggable->OnDestroyEvent, &Self::GiveBack);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::ShowForSave);
 }
 
 void KTEDraggableShifter::WhenLoaded() {
@@ -74,7 +74,7 @@ void KTEDraggableShifter::OnPointerDown(Object*, Vector2) { GiveBack(); }
 void KTEDraggableShifter::GiveBack() {
     if (!selectedSocket) return;
     selectedSocket = nullptr;
-    if (character) Unlisten(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
+    if (character) Unlisten(character->OnStateChanged, &Self::OnCharacterStateChange);
     character = nullptr;
     if (Places()) Places()->RemoveDraggableShifterFromEntireList(this);
     inShifter = inModule = -1;
@@ -83,10 +83,10 @@ void KTEDraggableShifter::GiveBack() {
 // --------------------------------------------------------------------------------------------------- on a person
 
 void KTEDraggableShifter::FollowCharacter() {
-    if (character) Unlisten(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
+    if (character) Unlisten(character->OnStateChanged, &Self::OnCharacterStateChange);
     character = Above<KTECharacterController>();
     if (!character) return;
-    Listen(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
+    Listen(character->OnStateChanged, &Self::OnCharacterStateChange);
     OnCharacterStateChange(character->charState());
 }
 
@@ -122,6 +122,6 @@ void KTEDraggableShifter::Fall() {
 void KTEDraggableShifter::ShowForSave() {
     if (character && !Active()) {
         SetActive(true);
-        After(0, &KTEDraggableShifter::FollowCharacter);
+        After(0, &Self::FollowCharacter);
     }
 }

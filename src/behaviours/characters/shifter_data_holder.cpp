@@ -34,7 +34,7 @@ std::vector<KTEShifterDataHolder::ShifterReference*> KTEShifterDataHolder::In(co
 }
 
 bool KTEShifterDataHolder::IsEmptyNode(const KTSocket* socket, int shifter, int module) const {
-    return std::none_of(list.begin(), list.end(), [&](auto& entry) {
+    return std::ranges::none_of(list, [&](auto& entry) {
         return entry.thing && entry.socket == socket && entry.shifter == shifter && entry.module == module;
     });
 }
@@ -96,7 +96,7 @@ void KTEShifterDataHolder::AddDraggableShifterToListAfterLoad(KTEDraggableShifte
 }
 
 void KTEShifterDataHolder::RemoveDraggableShifterFromEntireList(KTEDraggableShifter* thing) {
-    auto entry = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.thing == thing; });
+    auto entry = std::ranges::find_if(list, [&](auto& entry) { return entry.thing == thing; });
     if (entry == list.end()) return;
     thing->OnRemoved(thing);
     auto* row = GetShifter(entry->shifter);

@@ -4,11 +4,10 @@
 #include "behaviours/toolkit/lists.h"
 #include "core/persistence/sharing.h"
 
-DESCRIBE(KTELimitSocketInteractionToOne, limiting)
-.NotPlaced("code makes it");
+DESCRIBE(KTELimitSocketInteractionToOne, limiting).NotPlaced("code makes it");
 
 void KTELimitSocketInteractionToOne::Awake() {
-    Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &KTELimitSocketInteractionToOne::CheckSocketForIgnore);
+    Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::CheckSocketForIgnore);
 }
 
 bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Vector2) {
@@ -16,10 +15,9 @@ bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Ve
     return limiting;
 }
 
-DESCRIBE(OnlyForItsOwn)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(OnlyForItsOwn).NotSaved().NotPlaced("code makes it");
 
-void OnlyForItsOwn::Awake() { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &OnlyForItsOwn::IsForeign); }
+void OnlyForItsOwn::Awake() { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsForeign); }
 
 bool OnlyForItsOwn::IsForeign(KTDraggableObject* draggable, Vector2) {
     return !draggable->ContainsSocketTag(Get<KTSocket>()->socketTag);
@@ -34,8 +32,8 @@ class OpenSocket : public Component {
         auto socket = Get<KTSocket>();
         capacity = socket->maxAcceptedItems;
         discards = socket->DiscardLastItem;
-        After(0, &OpenSocket::Close);
-        Listen(KTSharing::Instance()->onBeforeSave, &OpenSocket::Close);
+        After(0, &Self::Close);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::Close);
     }
 
   private:
@@ -49,8 +47,7 @@ class OpenSocket : public Component {
     int capacity = 1;
     bool discards = false;
 };
-DESCRIBE(OpenSocket)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(OpenSocket).NotSaved().NotPlaced("code makes it");
 
 using Tags = std::vector<SensitiveType>;
 
@@ -75,10 +72,8 @@ class KTEAllowCharacter : public KTBehaviour {
          kidFemale = false, baby = false;
 
     void Start() override {
-        if (auto socket = Get<KTSocket>())
-            socket->draggableIgnoreInterogations.Add(this, &KTEAllowCharacter::IgnoreDraggable);
-        if (auto thing = Get<KTDraggableObject>())
-            thing->socketIgnoreInterogations.Add(this, &KTEAllowCharacter::IgnoreSocket);
+        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+        if (auto thing = Get<KTDraggableObject>()) thing->socketIgnoreInterogations.Add(this, &Self::IgnoreSocket);
     }
 
   private:
@@ -110,8 +105,8 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
 
     void Awake() override {
         auto thing = Get<KTDraggableObject>();
-        Listen(thing->OnOverSocketRecieve, &KTECharacterReceiveLimiter::Discard);
-        thing->socketIgnoreInterogations.Add(this, &KTECharacterReceiveLimiter::Ignore);
+        Listen(thing->OnOverSocketRecieve, &Self::Discard);
+        thing->socketIgnoreInterogations.Add(this, &Self::Ignore);
     }
 
   private:
@@ -120,7 +115,7 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
         if (!owner) return true;
         if (socket->socketTag != targetSocketTag) return false;
         auto sockets = SocketsOf(owner, checkSocketTags);
-        return std::any_of(sockets.begin(), sockets.end(), [](auto& checked) { return checked->Count() > 0; });
+        return std::ranges::any_of(sockets, [](auto& checked) { return checked->Count() > 0; });
     }
 
     void Discard(Object*, KTSocket* socket) {
@@ -130,8 +125,7 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
             if (checked) checked->DiscardAll();
     }
 };
-DESCRIBE(KTECharacterReceiveLimiter, checkSocketTags, targetSocketTag)
-.NotSaved();
+DESCRIBE(KTECharacterReceiveLimiter, checkSocketTags, targetSocketTag).NotSaved();
 
 // On a worn thing that empties and closes other sockets of its wearer: nobody can hold anything below a cape.
 class KTECharacterSocketLimiter : public KTBehaviour {
@@ -140,21 +134,21 @@ class KTECharacterSocketLimiter : public KTBehaviour {
 
     void Awake() override {
         auto thing = Get<KTDraggableObject>();
-        Listen(thing->OnOverSocketRecieve, &KTECharacterSocketLimiter::Draggable_OnOverSocketRecieve);
-        Listen(thing->OnRemovedFromSocket, &KTECharacterSocketLimiter::Draggable_OnRemovedFromSocket);
+        Listen(thing->OnOverSocketRecieve, &Self::Draggable_OnOverSocketRecieve);
+        Listen(thing->OnRemovedFromSocket, &Self::Draggable_OnRemovedFromSocket);
     }
 
   private:
     void Draggable_OnOverSocketRecieve(Object*, KTSocket* socket) {
         ToggleSockets(socket, false);
         if (auto person = socket->Above<KTECharacterController>())
-            Listen(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
+            Listen(person->DraggableObject()->OnOverSocketExit, &Self::CloseAgain);
     }
 
     void Draggable_OnRemovedFromSocket(Object*, KTSocket* socket) {
         ToggleSockets(socket, true);
         if (auto person = socket->Above<KTECharacterController>())
-            Unlisten(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
+            Unlisten(person->DraggableObject()->OnOverSocketExit, &Self::CloseAgain);
     }
 
     void CloseAgain() {  // a person's hands open whenever they leave a seat or sit down
@@ -182,7 +176,7 @@ class KTERotateDraggableWithHand : public KTInteractive {
         character = socket->Above<KTECharacterController>();
         auto mannequin = socket->Above<KTECharacterMannequin>();
         if (character) {
-            Listen(character->OnStateChanged, &KTERotateDraggableWithHand::OnStateChanged);
+            Listen(character->OnStateChanged, &Self::OnStateChanged);
             OnStateChanged(character->charState());
         } else if (mannequin && mannequin->outfitState == KTEClothing::ClothStateType::Sitting) {
             OnStateChanged(CharState::Sitting);
@@ -190,7 +184,7 @@ class KTERotateDraggableWithHand : public KTInteractive {
     }
 
     void OnRemovedFromSocket(Object*, KTSocket*) override {
-        if (character) Unlisten(character->OnStateChanged, &KTERotateDraggableWithHand::OnStateChanged);
+        if (character) Unlisten(character->OnStateChanged, &Self::OnStateChanged);
         character = nullptr;
     }
 

@@ -56,9 +56,9 @@ void KTEDraggableTransformer::Start() {
         LogError("A KTDraggableTransformer needs a KTDraggableObject on " + GetName());
         return;
     }
-    Listen(draggable->OnOverSocketRecieve, &KTEDraggableTransformer::OnReceived);
-    Listen(draggable->OnRemovedFromSocket, &KTEDraggableTransformer::OnRemoved);
-    draggable->socketIgnoreInterogations.Add(this, &KTEDraggableTransformer::IgnoreInterogation);
+    Listen(draggable->OnOverSocketRecieve, &Self::OnReceived);
+    Listen(draggable->OnRemovedFromSocket, &Self::OnRemoved);
+    draggable->socketIgnoreInterogations.Add(this, &Self::IgnoreInterogation);
     SetLook(defaultGO);
 }
 
@@ -97,10 +97,10 @@ void KTEDraggableTransformer::OnReceived(Object*, KTSocket* socket) {
         oPosition = LocalPosition();
         oPosition2 = pictures->LocalPosition();
     }
-    if (character) Unlisten(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
+    if (character) Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
     character = KTUtilities::IterateParents<KTECharacterController>(
         socket->transform->Parent(), [](auto* parent) { return !parent->gameObject->template Get<KTSocket>(); });
-    if (character) Listen(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
+    if (character) Listen(character->OnStateChanged, &Self::CharacterStateChanged);
     if (module) ShowModule(module);
 }
 
@@ -124,7 +124,7 @@ void KTEDraggableTransformer::ShowModule(const DT_TransformModule* module) {
 }
 
 void KTEDraggableTransformer::OnRemoved() {
-    if (character) Unlisten(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
+    if (character) Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
     character = nullptr;
     if (transform->Parent()) SetLocalPosition(oPosition);
     draggable->ResetTransScaleAndRotationToDefault();

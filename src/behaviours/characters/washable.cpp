@@ -2,14 +2,10 @@
 
 #include "behaviours/characters/character.h"
 
-DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle)
-.NotSaved();
-DESCRIBE(WashableSurface, polySitting, cleanSitParticle)
-.NotSaved();
-DESCRIBE(KTEPolygonCharacter)
-.NotSaved();
-DESCRIBE(KTEPolygonParent)
-.NotSaved();
+DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle).NotSaved();
+DESCRIBE(WashableSurface, polySitting, cleanSitParticle).NotSaved();
+DESCRIBE(KTEPolygonCharacter).NotSaved();
+DESCRIBE(KTEPolygonParent).NotSaved();
 
 Ref<KTEPolygon> KTEPolygonParent::Poly() {
     if (!_poly) _poly = Below<KTEPolygon>(Inactive::Include);
@@ -66,8 +62,7 @@ void WashableSurface::ShowCleanParticle() {
 
 void WashableSurface::StopWashParticle() {
     ShowFoam(false);
-    CancelAfter(&WashableSurface::ResetWashParticle);
-    After(3.5f, &WashableSurface::ResetWashParticle);
+    Postpone(3.5f, &Self::ResetWashParticle);
 }
 
 void WashableSurface::ResetWashParticle() {
@@ -92,19 +87,19 @@ class DestroyParticle : public KTBehaviour {
             return;
         }
         auto person = isListening ? nullptr : Above<KTECharacterController>();
-        if (person) Listen(person->OnStateChanged, &DestroyParticle::HandleState);
+        if (person) Listen(person->OnStateChanged, &Self::HandleState);
         isListening = isListening || person;
         if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
         noise.Play();
-        After(duration, &DestroyParticle::DestroyThis);
+        After(duration, &Self::DestroyThis);
     }
 
   private:
     void HandleState(CharState state) {
         if (state != CharState::Sleeping) return;
-        CancelAfter(&DestroyParticle::DestroyThis);
+        CancelAfter(&Self::DestroyThis);
         for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->Stop();
-        After(0.5f, &DestroyParticle::DestroyThis);
+        After(0.5f, &Self::DestroyThis);
     }
 
     void DestroyThis() { Destroy(gameObject); }
@@ -112,7 +107,6 @@ class DestroyParticle : public KTBehaviour {
     OwnSound noise;
     bool isListening = false;  // to the person's pose
 };
-DESCRIBE(DestroyParticle, sound, loop)
-.NotSaved();
+DESCRIBE(DestroyParticle, sound, loop).NotSaved();
 
 }  // namespace

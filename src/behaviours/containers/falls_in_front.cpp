@@ -32,7 +32,6 @@ class FallsInFront : public KTBehaviour {
     float tapped = 0;
     int side = 0;  // of the last thing: -1 left, 0 middle, 1 right
 };
-DESCRIBE(FallsInFront)
-.NotSaved();
+DESCRIBE(FallsInFront).NotSaved();
 
 }  // namespace

@@ -26,8 +26,7 @@ class KTEAllObjectsDropper : public KTBehaviour {
   private:
     std::string previousRoom;
 };
-DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom)
-.NotSaved();
+DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom).NotSaved();
 
 // On a thing, or below it: lists the rooms into which a finger can't carry the thing.
 class KTEDraggableDropper : public KTBehaviour {
@@ -48,8 +47,8 @@ class KTEDraggableDropper : public KTBehaviour {
 
   private:
     bool ShouldIgnoreRoomChange(RoomInformations* room) {
-        return ignoreAll || std::any_of(roomInfos.begin(), roomInfos.end(),
-                                        [&](auto& refused) { return refused.RoomName == room->RoomName; });
+        return ignoreAll ||
+               std::ranges::any_of(roomInfos, [&](auto& refused) { return refused.RoomName == room->RoomName; });
     }
 
     void RoomChanged(RoomInformations* room) {
@@ -166,8 +165,7 @@ class KTEObjectPicker : public KTDraggableObject {
     Ref<Transform> picked, home;  // home: the parent before it was picked
     Vector2 place;
 };
-DESCRIBE(KTEObjectPicker)
-.NotSaved();
+DESCRIBE(KTEObjectPicker).NotSaved();
 
 // An edge behind a door: a thing that bumps into it stops and stays there.
 class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
@@ -196,7 +194,6 @@ class KTLimitsEffector : public Component, public IContacts {
         if (auto body = collider->Body()) body->SetVelocity({body->Velocity().x * 0.4f, body->Velocity().y});
     }
 };
-DESCRIBE(KTLimitsEffector)
-.NotSaved();
+DESCRIBE(KTLimitsEffector).NotSaved();
 
 }  // namespace

@@ -23,8 +23,7 @@ class KTEGiftBox : public KTInteractive {
     void Show() {
         wraper->SetActive(!revealed);
         gift->SetActive(revealed);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 
     void Reveal() {
@@ -40,7 +39,6 @@ class KTEGiftBox : public KTInteractive {
         Show();
     }
 };
-DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed)
-.NotSaved();
+DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed).NotSaved();
 
 }  // namespace

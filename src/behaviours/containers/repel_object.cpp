@@ -2,8 +2,7 @@
 
 #include "behaviours/toolkit/lists.h"
 
-DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
-.NotSaved();
+DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables).NotSaved();
 
 void KTERepelObject::Awake() {
     gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());

@@ -80,8 +80,7 @@ class KTEStackSocket : public KTBehaviour {
         if (auto pile = draggable->Get<KTEStackable>()) pile->canStack = canStack;
     }
 };
-DESCRIBE(KTEStackSocket, maxNumberOfStack)
-.Needs<KTSocket>();
+DESCRIBE(KTEStackSocket, maxNumberOfStack).Needs<KTSocket>();
 
 // For a dish. While it holds something, it can't be piled up. While it is in a pile, nothing can go into it.
 class KTEDisableStackable : public KTBehaviour {
@@ -153,7 +152,6 @@ class KTEStack : public KTBehaviour {
         UpdateInput();
     }
 };
-DESCRIBE(KTEStack, yPos, socketSize)
-.Needs<KTSocket>();
+DESCRIBE(KTEStack, yPos, socketSize).Needs<KTSocket>();
 
 }  // namespace

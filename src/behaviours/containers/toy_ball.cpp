@@ -21,8 +21,7 @@ void KTEBallWithToy::SetOpen(bool isOpen) {
     ball->Sprites()->mainSprite = isOpen ? toySprite : mainSprite;
     auto physics = ball->Physics();
     if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // in a bag
-    physics->UpdateDragCollider();
-    physics->UpdateSupportCollider();
+    physics->UpdateColliders();
     const bool isBall = isOpen && toySprite->GetSprite() == ballSprite;
     physics->SupportCollider()->SetMaterial(isBall ? ballMat : nullptr);
 }

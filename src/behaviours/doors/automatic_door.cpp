@@ -3,8 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
 
-DESCRIBE(KTCMallPlayObjectAnimation, anim, delay)
-.NotSaved();
+DESCRIBE(KTCMallPlayObjectAnimation, anim, delay).NotSaved();
 
 bool KTCMallPlayObjectAnimation::PlayLater(float wait, State needed) {
     StopAllRoutines();
@@ -24,8 +23,7 @@ void KTCMallPlayObjectAnimation::OnPointerDown(Object*, Vector2) {
     if (!PlayInverseAnimation() && anim) anim->PlayAnimation();
 }
 
-DESCRIBE(KTCMallDetectCharacter, socket, anim, characters)
-.NotSaved();
+DESCRIBE(KTCMallDetectCharacter, socket, anim, characters).NotSaved();
 
 void KTCMallDetectCharacter::WhenLoaded() {
     characters.clear();

@@ -1,7 +1,6 @@
 #include "behaviours/doors/curtain.h"
 
-DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
-.Needs<KTClickableObject>();
+DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale).Needs<KTClickableObject>();
 
 void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }
 

@@ -89,8 +89,7 @@ class KTEOnDoorOpens : public KTBehaviour {
     void Uncover() { Get<BoxCollider2D>()->SetEnabled(true); }
     void Cover() { Get<BoxCollider2D>()->SetEnabled(false); }
 };
-DESCRIBE(KTEOnDoorOpens, door)
-.NotSaved();
+DESCRIBE(KTEOnDoorOpens, door).NotSaved();
 
 // Closes other doors when one door has closed.
 class KTCCloseDoors : public KTBehaviour {
@@ -128,8 +127,7 @@ class KTEClickableOpensDoor : public KTBehaviour {
         if (!justOpen || clickAnimation->index != animationMaxIndex) clickAnimation->PlayAnimation();
     }
 };
-DESCRIBE(KTEClickableOpensDoor, doorToOpen, justOpen, animationMaxIndex, isFSM, fsmEventToSend)
-.NotSaved();
+DESCRIBE(KTEClickableOpensDoor, doorToOpen, justOpen, animationMaxIndex, isFSM, fsmEventToSend).NotSaved();
 METHODS(KTEClickableOpensDoor, Open);
 
 }  // namespace

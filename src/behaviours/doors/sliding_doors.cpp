@@ -132,7 +132,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
 };
 DESCRIBE(KTCAirportDoorOpener, Socket, greenLights, redLights, leftDoor, rightDoor, clickableR, clickableL, openSound,
          closeSound, myOpenedXPos)
-.NotSaved();
+    .NotSaved();
 
 // A door of two panels. A tap opens it, and the next tap closes it.
 class KTCBakerySlidingDoors : public SlidingDoor {
@@ -156,8 +156,7 @@ class KTCBakerySlidingDoors : public SlidingDoor {
         Slide(isOpen, seconds);
     }
 };
-DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen)
-.NotSaved();
+DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen).NotSaved();
 
 // A large door in six parts. A tap opens it, the next one closes it.
 class KTCFireStationSlideDoorGarage : public SlidingDoor {
@@ -188,7 +187,7 @@ class KTCFireStationSlideDoorGarage : public SlidingDoor {
 };
 DESCRIBE(KTCFireStationSlideDoorGarage, leftDoor, rightDoor, leftDoor2, rightDoor2, leftDoor3, rightDoor3, sound,
          doorisopened, delay, distance)
-.NotSaved();
+    .NotSaved();
 
 // A folding door that stays open or shut. When it is open, other pictures replace its panels, and fingers reach through
 // it.
@@ -303,7 +302,6 @@ class KTCDanceSchoolDoors : public SlidingDoor {
 
     TouchLock lock;
 };
-DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos)
-.NotSaved();
+DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos).NotSaved();
 
 }  // namespace

@@ -80,8 +80,7 @@ class KTECoffeeCup : public KTInteractive {
     RoutineHandle growing;
     float letGoHeight = 0;  // where the finger let go of it
 };
-DESCRIBE(KTECoffeeCup, broken, brokenWithCoffee, growThis, isBroken, rotate, hangedSocket)
-.NotSaved();
+DESCRIBE(KTECoffeeCup, broken, brokenWithCoffee, growThis, isBroken, rotate, hangedSocket).NotSaved();
 
 // A coffee pot. While its spout is over a cup, it pours coffee.
 class KTEKettle : public KTInteractive {
@@ -131,8 +130,7 @@ class KTEKettle : public KTInteractive {
 
     Ref<KTECoffeeCup> cup;  // that is being filled
 };
-DESCRIBE(KTEKettle, hov, targetPoint, rotatePoint, ps, snapPosition)
-.NotSaved();
+DESCRIBE(KTEKettle, hov, targetPoint, rotatePoint, ps, snapPosition).NotSaved();
 
 // Refills the coffee on this object 90 seconds after the last sip, and whenever the town is saved.
 class KTECoffeeRespawner : public KTBehaviour {
@@ -153,6 +151,5 @@ class KTECoffeeRespawner : public KTBehaviour {
         Get<KTEFoodItem>()->Reset();
     }
 };
-DESCRIBE(KTECoffeeRespawner, timesChanged)
-.Needs<KTEFoodItem>();
+DESCRIBE(KTECoffeeRespawner, timesChanged).Needs<KTEFoodItem>();
 }  // namespace

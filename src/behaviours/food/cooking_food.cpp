@@ -2,8 +2,7 @@
 
 #include "behaviours/food/food_item.h"
 
-DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates)
-.NotSaved();
+DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates).NotSaved();
 
 void KTECookingFoodItem::Start() {
     frying = LoopSound(fryingSound);

@@ -31,7 +31,6 @@ class KTEFork : public KTInteractive {
   private:
     void Empty() { egg->gameObject->SetActive(false); }
 };
-DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
-.NotSaved();
+DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover).NotSaved();
 
 }  // namespace

@@ -115,7 +115,6 @@ class KTEFoodRefiller : public Component {
         if (Enabled()) Get<KTEFoodItem>()->Reset();
     }
 };
-DESCRIBE(KTEFoodRefiller, refillInterval)
-.Needs<KTEFoodItem>();
+DESCRIBE(KTEFoodRefiller, refillInterval).Needs<KTEFoodItem>();
 
 }  // namespace

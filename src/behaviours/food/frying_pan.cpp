@@ -79,7 +79,6 @@ class KTEFryingPan : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTEFryingPan, hangedState, notHangedState, hangedSocket, stoveSocket, plateSocket)
-.NotSaved();
+DESCRIBE(KTEFryingPan, hangedState, notHangedState, hangedSocket, stoveSocket, plateSocket).NotSaved();
 
 }  // namespace

@@ -96,8 +96,7 @@ class KTEIcecreamHandler : public Meal {
 
     Ref<KTHovering> top;
 };
-DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem)
-.NotSaved();
+DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem).NotSaved();
 METHODS(KTEIcecreamHandler, FillIcecream);
 
 }  // namespace

@@ -53,7 +53,6 @@ class FruitJar : public KTResponse {
 
     TouchLock shut;
 };
-DESCRIBE(FruitJar, lid)
-.NotSaved();
+DESCRIBE(FruitJar, lid).NotSaved();
 
 }  // namespace

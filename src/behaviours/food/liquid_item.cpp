@@ -25,7 +25,7 @@ void KTEWaterSpriteController::LateUpdate() {
 void KTELiquidItem::LiquidSetup() {
     lastColor = color;
     controller = Below<KTEWaterSpriteController>();
-    Listen(Draggable()->OnDestroyEvent, &KTELiquidItem::HandleDestroy);
+    Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroy);
     if (waterCollider && waterSprite) {
         waterCollider->SetEnabled(false);
         waterStart = waterSprite->GetBounds().Min().y;

@@ -41,7 +41,6 @@ class KTEOven : public KTBehaviour {
   private:
     OwnSound working;
 };
-DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound)
-.NotSaved();
+DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound).NotSaved();
 
 }  // namespace

@@ -23,7 +23,7 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 void KTECrafting::Start() {
     // A result that was ready when the town was saved is still in the bowl.
     auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAllIngredients(recipe); };
-    auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
+    auto ready = std::ranges::find_if(recipes, isReady);
     canCraft = ready == recipes.end();
     if (!canCraft) {
         lastRecipe = int(ready - recipes.begin());
@@ -204,8 +204,7 @@ void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggabl
 }
 
 bool KTECrafting::HasAllIngredients(const Recipe& recipe) {
-    return std::all_of(recipe.ingredients.begin(), recipe.ingredients.end(),
-                       [](auto& ingredient) { return ingredient.gotit; });
+    return std::ranges::all_of(recipe.ingredients, [](auto& ingredient) { return ingredient.gotit; });
 }
 
 bool KTECrafting::ProcessRecipe(int index) {

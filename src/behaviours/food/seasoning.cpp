@@ -103,6 +103,5 @@ class KTESaltAndPepper : public KTInteractive {
     bool isOver = false;  // a plate with something on it
     OwnSound sprinkling;
 };
-DESCRIBE(KTESaltAndPepper, sock, saltPepperPs, saltingorpepperingSound)
-.NotSaved();
+DESCRIBE(KTESaltAndPepper, sock, saltPepperPs, saltingorpepperingSound).NotSaved();
 }  // namespace

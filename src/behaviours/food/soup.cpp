@@ -5,8 +5,7 @@
 #include "core/objects/hovering.h"
 
 DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale);
-DESCRIBE(KTESoupLaddle)
-.NotSaved();
+DESCRIBE(KTESoupLaddle).NotSaved();
 
 void KTESoupLaddleSpawner::Start() {
     auto clickable = Get<KTClickableObject>();

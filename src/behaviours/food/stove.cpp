@@ -3,8 +3,7 @@
 #include "behaviours/food/frying.h"
 #include "engine/animate/animator.h"
 
-DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animOnName, animOffName, isOn)
-.NotSaved();
+DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animOnName, animOffName, isOn).NotSaved();
 
 void KTEStove::Start() {
     Listen(stoveCont->OnReceivedObject, &Self::HandleStoveReceive);

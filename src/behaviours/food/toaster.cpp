@@ -36,8 +36,7 @@ class KTEToaster : public KTBehaviour {
     void SetToasting(bool toasting);
     bool isToasting = false;
 };
-DESCRIBE(KTEToaster, toasterOff, toasterOn, animName)
-.NotSaved();
+DESCRIBE(KTEToaster, toasterOff, toasterOn, animName).NotSaved();
 METHODS(KTEToaster, ChangeStates);
 
 // A slice of bread that can be toasted as long as nobody has bitten it.
@@ -79,8 +78,7 @@ class KTEToast : public KTInteractive {
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }
 };
-DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoasted)
-.NotSaved();
+DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoasted).NotSaved();
 
 void KTEToaster::SetToasting(bool toasting) {
     isToasting = toasting;

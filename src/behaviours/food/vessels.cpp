@@ -22,11 +22,11 @@ void KTEBottle::Start() {
     sound = LoopSound(pourSound);
     LiquidSetup();
     auto draggable = Draggable();
-    Listen(draggable->OnPointerDown, &KTEBottle::HandlePointerDown);
-    Listen(draggable->OnPointerHold, &KTEBottle::HandlePointerHold);
-    Listen(draggable->OnPointerUp, &KTEBottle::HandlePointerUp);
-    Listen(draggable->OnOverSocketHold, &KTEBottle::HandleOver);
-    Listen(draggable->OnOverSocketExit, &KTEBottle::HandleLeave);
+    Listen(draggable->OnPointerDown, &Self::HandlePointerDown);
+    Listen(draggable->OnPointerHold, &Self::HandlePointerHold);
+    Listen(draggable->OnPointerUp, &Self::HandlePointerUp);
+    Listen(draggable->OnOverSocketHold, &Self::HandleOver);
+    Listen(draggable->OnOverSocketExit, &Self::HandleLeave);
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
 }
 
@@ -177,7 +177,7 @@ bool KTEBottle::Fill(float amount, Color incoming) {
 
 void KTEBowl::Start() {
     LiquidSetup();
-    Listen(Draggable()->OnDestroyEvent, &KTEBowl::HandleReturned);
+    Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
     sprites.clear();
     if (!spriteContainer) return;
     for (auto* piece : spriteContainer->AllBelow<SpriteRenderer>()) sprites.push_back(piece);
@@ -246,8 +246,8 @@ void KTECup::Start() {
         LogWarning("[KTECup] No socket detected!");
         return;
     }
-    Listen(socket->OnReceivedObject, &KTECup::SocketChanged);
-    Listen(socket->OnRemovedObject, &KTECup::SocketChanged);
+    Listen(socket->OnReceivedObject, &Self::SocketChanged);
+    Listen(socket->OnRemovedObject, &Self::SocketChanged);
 }
 
 void KTECup::SocketChanged(Object*, KTDraggableObject*) { Draggable()->Physics()->UpdateDragCollider(); }

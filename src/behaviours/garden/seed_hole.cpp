@@ -84,8 +84,7 @@ void KTESeedHole::RemoveFlower(Object* sender, KTDraggableObject* flower) {
 
 void KTESeedHole::Grow() {
     if (!hasPlant || isDead || isGrown) return;
-    CancelAfter(&Self::KillPlant);
-    After(kDyingTime, &Self::KillPlant);
+    Postpone(kDyingTime, &Self::KillPlant);
     if (growBySprites)
         GrowBySprites();
     else
@@ -139,8 +138,7 @@ void KTESeedHole::KillPlant() {
 void KTESeedHole::RemoveDeadPlant() {
     if (auto dust = deadPlant->Below<KTEInstantiateParticleSystem>()) Effect(dust).Play();
     PlaySoundHere(removeDeadPlantSound);
-    CancelAfter(&Self::ResetPlant);
-    After(0.5f, &Self::ResetPlant);
+    Postpone(0.5f, &Self::ResetPlant);
 }
 
 void KTESeedHole::ResetPlant() {

@@ -8,7 +8,7 @@
 
 DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableFlower, growSprites, seedParticle,
          boomParticle, boomSound, isBush, numberOfSeeds)
-.Content({"numberOfSeeds"});
+    .Content({"numberOfSeeds"});
 
 namespace {
 struct Preview {
@@ -132,8 +132,7 @@ void KTESeeds::Straighten() {
     sprites->SetLocalPosition({});
     sprites->SetLocalRotation(0);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
-    Draggable()->Physics()->UpdateDragCollider();
-    Draggable()->Physics()->UpdateSupportCollider();
+    Draggable()->Physics()->UpdateColliders();
 }
 
 void KTESeeds::BeforeSave() {

@@ -34,8 +34,7 @@ void KTESprout::SetFlowerScaleToOne() {
 
 void KTESprout::Grow() {
     if (isDead) return;
-    CancelAfter(&Self::Dying);
-    After(dyingTime, &Self::Dying);
+    Postpone(dyingTime, &Self::Dying);
     if (growSprites.empty() ? GrowByScale() : GrowBySprites()) allGrown = true;
 }
 

@@ -2,10 +2,10 @@
 
 DESCRIBE(ClawMachine::Claw, body, bodyDefaultPosition, head, headDefaultY, leftHook, rightHook, hookDefaultRotation,
          hookBiteRotation, rod, rodDefaultScale, scaleMultiplier, dropBallPosition)
-.Formerly("KTCMallClawMachine::Claw");
+    .Formerly("KTCMallClawMachine::Claw");
 DESCRIBE(ClawMachine::Delays, bodyToBall, headToBall, catchBall, headToBody, bodyToGate, throwBall, bodyToDefault,
          finish)
-.Formerly("KTCMallClawMachine::Delays");
+    .Formerly("KTCMallClawMachine::Delays");
 DESCRIBE(ClawMachine);
 
 static constexpr float kMotion = 0.5f;  // seconds of each motion

@@ -68,8 +68,7 @@ class KTEClock : public KTInteractive {
     RoutineHandle spinning;
     OwnSound whirr;
 };
-DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearSecond, updateTime, sound)
-.NotSaved();
+DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearSecond, updateTime, sound).NotSaved();
 
 // An alarm clock: a tap winds it up, and then it ticks until the next tap.
 class KTCCloackAnumation : public KTBehaviour {
@@ -108,7 +107,6 @@ class KTCCloackAnumation : public KTBehaviour {
     bool animationOn = false;
     OwnSound ticking;
 };
-DESCRIBE(KTCCloackAnumation, needles, winding, loop)
-.NotSaved();
+DESCRIBE(KTCCloackAnumation, needles, winding, loop).NotSaved();
 
 }  // namespace

@@ -127,7 +127,6 @@ class KTCCoffeecupSpawner : public KTBehaviour {
         if (auto cup = item->Get<KTEFoodItem>()) CoffeeMachine::Empty(cup);
     }
 };
-DESCRIBE(KTCCoffeecupSpawner)
-.Needs<KTConstantSpawner>();
+DESCRIBE(KTCCoffeecupSpawner).Needs<KTConstantSpawner>();
 
 }  // namespace

@@ -23,8 +23,8 @@ void Dishwasher::SetOpen(bool open) {
 }
 
 bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
-    return allowedNames.empty() || std::any_of(allowedNames.begin(), allowedNames.end(),
-                                               [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
+    return allowedNames.empty() ||
+           std::ranges::any_of(allowedNames, [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
 }
 
 // Takes the food out of a dish. Food on a plate stays until it is washed off.

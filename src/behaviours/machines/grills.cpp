@@ -148,8 +148,7 @@ class KTCBbq : public CookingGrill {
             KTCDebugLogDisplayer::OwnPrinter("Put something on the grill!", this);
     }
 };
-DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound)
-.NotSaved();
+DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();
 
 // A large grill that takes only food.
 class KTCFireStationBBQ : public KTCBbq {
@@ -162,7 +161,6 @@ class KTCFireStationBBQ : public KTCBbq {
   private:
     bool IgnoreFood(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEFoodItem>(); }
 };
-DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound)
-.NotSaved();
+DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();
 
 }  // namespace

@@ -4,7 +4,9 @@
 
 DESCRIBE(KTCMallPhoto, rCamera, handleCameraEnabled, readableTexture, noSpriteWidth, noSpriteHeight, templates, ids,
          currentIdIndex)
-.Private({"templates"}).NotSaved().NotPlaced("photo booths and the like are made of it");
+    .Private({"templates"})
+    .NotSaved()
+    .NotPlaced("photo booths and the like are made of it");
 
 void KTCMallPhoto::Capture(KTDraggableObject* paper, float quality) {
     auto renderer = paper && paper->Sprites() ? paper->Sprites()->MainSprite() : nullptr;

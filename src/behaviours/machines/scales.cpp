@@ -19,7 +19,6 @@ class KTEWeight : public KTResponse {
   private:
     Ref<Transform> Pointer() const { return rotateThis.GetTarget<Transform>(); }
 };
-DESCRIBE(KTEWeight, rotateThis)
-.NotSaved();
+DESCRIBE(KTEWeight, rotateThis).NotSaved();
 
 }  // namespace

@@ -15,9 +15,9 @@ class Teleporter : public KTBehaviour {
     bool animationIsPlaying = false;
 
     void Start() override {
-        if (left) Listen(left->OnPointerDown, &Teleporter::HandleLeftDown);
-        if (right) Listen(right->OnPointerDown, &Teleporter::HandleRightDown);
-        if (teleporterClick) Listen(teleporterClick->OnPointerDown, &Teleporter::HandleTeleport);
+        if (left) Listen(left->OnPointerDown, &Self::HandleLeftDown);
+        if (right) Listen(right->OnPointerDown, &Self::HandleRightDown);
+        if (teleporterClick) Listen(teleporterClick->OnPointerDown, &Self::HandleTeleport);
         hum = KeepSound(teleportSound);
         Choose(0);
         if (animationIsPlaying) ArriveAndShowRoom();
@@ -116,6 +116,6 @@ class KTETeleporter : public Teleporter {
 };
 DESCRIBE(KTETeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, animationSprites, left, right, curr,
          teleportSound, animationIsPlaying)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -100,8 +100,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
     }
 
     void HandleClick(Object* sender, Vector2) {
-        auto pressed =
-            std::find_if(buttons.begin(), buttons.end(), [&](auto& button) { return button.click == sender; });
+        auto pressed = std::ranges::find_if(buttons, [&](auto& button) { return button.click == sender; });
         if (dropping || pressed == buttons.end()) return;
         auto* place = pressed->spawner->spawnTargets.at(0).get();
         auto product = place->Below<KTDraggableObject>();

@@ -36,8 +36,7 @@ void Floating::HandleCollision(Object*, const Collision2D& collision) {
 }
 
 bool Floating::Carries(const KTDraggableObject* thing) const {
-    return std::any_of(floaters.begin(), floaters.end(),
-                       [&](auto& floater) { return floater.thing == thing && IsHere(floater); });
+    return std::ranges::any_of(floaters, [&](auto& floater) { return floater.thing == thing && IsHere(floater); });
 }
 
 bool Floating::IsHere(const Floater& floater) const {

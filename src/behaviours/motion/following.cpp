@@ -13,8 +13,7 @@ class KTEFollowing : public KTBehaviour {
         transform->SetRotation(followGameObject.target->transform->Rotation());
     }
 };
-DESCRIBE(KTEFollowing, followGameObject)
-.NotSaved();
+DESCRIBE(KTEFollowing, followGameObject).NotSaved();
 
 // An arm of two bones: this object and its first child. The arm's tip reaches for the target.
 class KTEInverseKinematic : public Component {
@@ -51,8 +50,7 @@ class KTEInverseKinematic : public Component {
   private:
     bool isReported = false;  // the missing target is in the log
 };
-DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
-.NotSaved();
+DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2).NotSaved();
 METHODS(KTEInverseKinematic, MoveBones);
 
 }  // namespace

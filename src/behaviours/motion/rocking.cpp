@@ -138,8 +138,7 @@ class KTEOnDragRotate : public Rocking {
     void OnPointerDrag(Object*, Vector2) override {
         if (!hum || hum.IsPlaying()) return;
         hum.Play();
-        CancelAfter(&Self::InvokeStopSoundController);
-        After(lengthInPercent, &Self::InvokeStopSoundController);
+        Postpone(lengthInPercent, &Self::InvokeStopSoundController);
     }
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {

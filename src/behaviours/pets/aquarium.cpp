@@ -166,6 +166,6 @@ class KTCHomeAquarium : public KTInteractive {
 };
 DESCRIBE(KTCHomeAquarium, aquarium, fishes, activeFishCount, speedMin, speedMax, boostEnabled, boostMin, boostMax,
          boostDuration)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

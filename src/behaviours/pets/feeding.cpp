@@ -30,7 +30,7 @@ class KTEPetFoodBowl : public Meal {
         pouring = KeepSound(pourSound);
         if (psInst.System()) eatEffect = psInst.System();
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
-        Listen(Draggable()->OnDestroyEvent, &KTEPetFoodBowl::Reset);
+        Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 
     void OnOverHoverExit(Object*, KTHovering*) override {
@@ -94,7 +94,7 @@ class KTEPetFood : public KTInteractive {
             KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
             return;
         }
-        Listen(Draggable()->OnDestroyEvent, &KTEPetFood::Draggable_OnDestroyEvent);
+        Listen(Draggable()->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
         if (auto* crumbs = psInstance.System()) {
             if (psPourTexture) crumbs->sprite = psPourTexture;
             crumbs->duration = stateChangeInterval;
@@ -113,7 +113,7 @@ class KTEPetFood : public KTInteractive {
         constexpr float kPouring = 85;  // degrees
         Tween::RotateTo(Draggable()->Sprites(), kPouring, stateChangeInterval)
             .Ease(Ease::Linear)
-            .Then(this, &KTEPetFood::TweenComplete);
+            .Then(this, &Self::TweenComplete);
     }
 
     void OnOverHoverExit(Object*, KTHovering* hover) override {
@@ -135,7 +135,7 @@ class KTEPetFood : public KTInteractive {
         ShowState();
         if (_bowl) _bowl->addFood(GetFoodSprite(portion));
         if (resetAfterEachState) reset();
-        if (IsEmpty()) After(stateChangeInterval, &KTEPetFood::StartReset);
+        if (IsEmpty()) After(stateChangeInterval, &Self::StartReset);
     }
 
     Ref<Sprite> GetFoodSprite(size_t portion) const {
@@ -156,8 +156,7 @@ class KTEPetFood : public KTInteractive {
         pictures->SetLocalRotation(0);
         _tweening = false;
         _bowl = nullptr;
-        Draggable()->Physics()->UpdateSupportCollider();
-        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 
     void StartReset() {
@@ -165,7 +164,7 @@ class KTEPetFood : public KTInteractive {
         if (auto hand = Draggable()->CurrentSocketParent()) hand->Remove(Draggable());
         reset();
         SetActive(false);
-        After(respawnAfter ? respwanInterval : 0, &KTEPetFood::respawn);
+        After(respawnAfter ? respwanInterval : 0, &Self::respawn);
     }
 
     void respawn() {
@@ -176,8 +175,8 @@ class KTEPetFood : public KTInteractive {
     }
 
     void ResetState() {
-        CancelAfter(&KTEPetFood::StartReset);
-        CancelAfter(&KTEPetFood::respawn);
+        CancelAfter(&Self::StartReset);
+        CancelAfter(&Self::respawn);
         _currentState = 0;
         ShowState();
     }

@@ -111,8 +111,7 @@ class KTCStreetFishInTank : public KTBehaviour {
 
     bool panic = false;
 };
-DESCRIBE(KTCStreetFishInTank, border, speed)
-.NotSaved();
+DESCRIBE(KTCStreetFishInTank, border, speed).NotSaved();
 
 // A tank with a glass to knock at.
 class KTCStreetFishManager : public KTInteractive {
@@ -133,8 +132,7 @@ class KTCStreetFishManager : public KTInteractive {
         if (isAnyNear) PlaySoundHere(OneOf(sounds));
     }
 };
-DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds)
-.NotSaved();
+DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds).NotSaved();
 
 // A tank where each fish has its own lane. The lanes are the children of this object, in the order of the fishes, and
 // each lane has two children as its ends. A tap makes the fishes hurry for a moment.
@@ -176,8 +174,7 @@ class KTCHospitalFish : public KTInteractive {
 
     void OnPointerUp(Object*, Vector2) override {
         speed = baseSpeed * 2.3f;
-        CancelAfter(&Self::ReturnSpeed);
-        After(1.5f, &Self::ReturnSpeed);
+        Postpone(1.5f, &Self::ReturnSpeed);
     }
 
     void BeforeSave() override { ReturnSpeed(); }

@@ -118,11 +118,11 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
     }
     _shampooAudio = LoopSound(bubbleSound);
     _shampooAudio.Play();
-    After(resetAfter, &KTEPetController::removeShampooPS);
+    After(resetAfter, &Self::removeShampooPS);
 }
 
 void KTEPetController::removeShampooPS() {
-    CancelAfter(&KTEPetController::removeShampooPS);
+    CancelAfter(&Self::removeShampooPS);
     if (auto foam = FoamOn(Layer(visualData.bodyRenderers, 0))) {
         Destroy(foam->gameObject);
         ResetDirtPatterns();

@@ -22,8 +22,7 @@ namespace {
 class PetsToo : public Component {
     COMPONENT(PetsToo, Component)
 };
-DESCRIBE(PetsToo)
-.NotSaved().Needs<KTSocket>();
+DESCRIBE(PetsToo).NotSaved().Needs<KTSocket>();
 
 // On a pet: of the sockets in which people stand, it only uses those with PetsToo.
 class StandsWherePetsMay : public KTBehaviour {
@@ -33,7 +32,7 @@ class StandsWherePetsMay : public KTBehaviour {
     void Awake() override {
         auto pet = Get<KTDraggableObject>();
         if (!pet->ContainsSocketTag(kStanding)) pet->socketTags.push_back({kStanding});
-        pet->socketIgnoreInterogations.Add(this, &StandsWherePetsMay::ShouldIgnoreSocket);
+        pet->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     }
 
   private:
@@ -41,8 +40,7 @@ class StandsWherePetsMay : public KTBehaviour {
         return socket->socketTag.IsEqual(kStanding) && !socket->Get<PetsToo>();
     }
 };
-DESCRIBE(StandsWherePetsMay)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(StandsWherePetsMay).NotSaved().NotPlaced("code makes it");
 
 }  // namespace
 
@@ -236,18 +234,18 @@ void KTEPetController::OnOverSocketRecieve(Object*, KTSocket* socket) {
 void KTEPetController::SitInHand(KTSocket* hand) {
     character = hand->Above<KTECharacterController>();
     if (character) {
-        Listen(character->OnBecameVisible, &KTEPetController::HandleVisible);
-        Listen(character->OnBecameInvisible, &KTEPetController::HandleInvisible);
-        Listen(character->onManualAddToMenu, &KTEPetController::HandleManualAdd);
+        Listen(character->OnBecameVisible, &Self::HandleVisible);
+        Listen(character->OnBecameInvisible, &Self::HandleInvisible);
+        Listen(character->onManualAddToMenu, &Self::HandleManualAdd);
     }
     playSound();
 }
 
 void KTEPetController::OnRemovedFromSocket(Object*, KTSocket*) {
     if (!character) return;
-    Unlisten(character->OnBecameVisible, &KTEPetController::HandleVisible);
-    Unlisten(character->OnBecameInvisible, &KTEPetController::HandleInvisible);
-    Unlisten(character->onManualAddToMenu, &KTEPetController::HandleManualAdd);
+    Unlisten(character->OnBecameVisible, &Self::HandleVisible);
+    Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
+    Unlisten(character->onManualAddToMenu, &Self::HandleManualAdd);
     stopSound();
     character = nullptr;
 }
@@ -259,15 +257,15 @@ void KTEPetController::playSound() {
         source->UnPause();
     else
         purring.Play();
-    CancelAfter(&KTEPetController::stopSound);
+    CancelAfter(&Self::stopSound);
     auto& layout = KTEPetDataHolder::Instance();
-    if (layout) After(layout->soundInHandDuration, &KTEPetController::stopSound);
+    if (layout) After(layout->soundInHandDuration, &Self::stopSound);
 }
 
 void KTEPetController::pauseSound() {
     if (!purring.IsPlaying()) return;
     purring.Controller()->Source()->Pause();
-    CancelAfter(&KTEPetController::stopSound);
+    CancelAfter(&Self::stopSound);
 }
 
 void KTEPetController::stopSound() { purring.Stop(); }

@@ -16,7 +16,7 @@ void KTEPetDataHolder::GetData(KTEPetController* pet, bool updatePolygonCollider
         return entry.charType == pet->bodyType && entry.charState == pet->charState();
     };
     auto& states = positionInfos.allStates;
-    auto entry = std::find_if(states.begin(), states.end(), isItsPose);
+    auto entry = std::ranges::find_if(states, isItsPose);
     if (entry != states.end())
         for (auto& data : entry->data) {
             auto* part = data.Place(*pet);

@@ -11,8 +11,8 @@ class PetLiveliness : public KTInteractive {
     void Awake() override { SetLaughing(false); }
     void Start() override {
         auto region = Get<KTEPetController>()->socketData.mouth;
-        Listen(region->OnDraggableEnterRegion, &PetLiveliness::OpenMouth);
-        Listen(region->OnDraggableLeaveRegion, &PetLiveliness::CloseMouth);
+        Listen(region->OnDraggableEnterRegion, &Self::OpenMouth);
+        Listen(region->OnDraggableLeaveRegion, &Self::CloseMouth);
     }
 
     void OnPointerDown(Object*, Vector2) override { SetLaughing(true); }

@@ -39,8 +39,7 @@ class KTCSnail : public KTInteractive {
     float home = 0;
     OwnSound crawling;
 };
-DESCRIBE(KTCSnail, moveAmount, tapSound, crawlingSound)
-.NotSaved();
+DESCRIBE(KTCSnail, moveAmount, tapSound, crawlingSound).NotSaved();
 
 // A bird that sings and hops for a moment after a tap.
 class KTEBird : public KTInteractive {
@@ -48,14 +47,12 @@ class KTEBird : public KTInteractive {
     std::string loopAnim, defaultAnim;  // states of its animator
     void OnPointerDown(Object*, Vector2) override {
         Get<Animator>()->Play(loopAnim);
-        CancelAfter(&Self::StopAnimation);
-        After(3, &Self::StopAnimation);
+        Postpone(3, &Self::StopAnimation);
     }
 
   private:
     void StopAnimation() { Get<Animator>()->Play(defaultAnim); }
 };
-DESCRIBE(KTEBird, loopAnim, defaultAnim)
-.NotSaved();
+DESCRIBE(KTEBird, loopAnim, defaultAnim).NotSaved();
 
 }  // namespace

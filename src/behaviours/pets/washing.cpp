@@ -13,8 +13,7 @@ class KTEPolygonPet : public WashableSurface {
         Get<KTEPetController>()->ResetDirtPatterns();
     }
 };
-DESCRIBE(KTEPolygonPet)
-.NotSaved();
+DESCRIBE(KTEPolygonPet).NotSaved();
 
 // The shower head of a tub for pets. While a finger holds it, water runs, and foam rises from the pet in the tub. After
 // a while the pet is clean, without dye and patterns.
@@ -36,7 +35,7 @@ class KTCShowerPSPlayer : public KTInteractive {
         auto pet = tub ? tub->FirstChild() : nullptr;
         if (pet && psInstBubbles.IsAssigned())
             Effect(psInstBubbles.Target()->Get<KTEInstantiateParticleSystem>()).PlayAt(pet->WorldPosition());
-        After(cleanUpDelay, &KTCShowerPSPlayer::ResetPet);
+        After(cleanUpDelay, &Self::ResetPet);
     }
 
     void OnPointerHold(Object*, Vector2) override {

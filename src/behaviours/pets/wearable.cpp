@@ -9,7 +9,7 @@ DESCRIBE(KTEPetWearable, type, folded, worn);
 DESCRIBE(KTEPetWearable::PetWearableVariants, petType, wearableStand, wearableSit);
 
 void KTEPetMannequin::Awake() {
-    if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &KTEPetMannequin::RemoveItem);
+    if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &Self::RemoveItem);
 }
 
 void KTEPetMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
@@ -18,11 +18,11 @@ void KTEPetMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
     draggable->ResetTransScaleAndRotationToDefault();
 }
 
-void KTEPetWearable::Awake() { Draggable()->socketIgnoreInterogations.Add(this, &KTEPetWearable::ShouldIgnoreSocket); }
+void KTEPetWearable::Awake() { Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket); }
 
 bool KTEPetWearable::ShouldIgnoreSocket(KTSocket* socket) {
     auto wearer = socket->Above<KTEPetController>();
-    return wearer && std::none_of(worn.begin(), worn.end(), [&](auto& v) { return v.petType == wearer->bodyType; });
+    return wearer && std::ranges::none_of(worn, [&](auto& v) { return v.petType == wearer->bodyType; });
 }
 
 // ---------------------------------------------------------------------------------------------------------------- look
@@ -64,8 +64,7 @@ void KTEPetWearable::UpdateLookToFolded() {
 }
 
 void KTEPetWearable::RefitColliders() {
-    Draggable()->Physics()->UpdateDragCollider();
-    Draggable()->Physics()->UpdateSupportCollider();
+    Draggable()->Physics()->UpdateColliders();
 }
 
 void KTEPetWearable::StartFadeIn() {
@@ -112,7 +111,7 @@ bool KTEPetWearable::FindWearer(KTSocket* socket) {
 }
 
 void KTEPetWearable::Forget(KTSocket* socket) {
-    if (pet) Unlisten(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
+    if (pet) Unlisten(pet->OnStateChanged, &Self::OnStateChanged);
     SortAmongBody(socket, Draggable(), false);
     pet = nullptr;
     manequin = nullptr;
@@ -157,8 +156,8 @@ void KTEPetWearable::OnOverSocketRecieve(Object*, KTSocket* socket) {
     SetScale({1, 1});  // as large as its place on that body
     SortAmongBody(socket, Draggable(), true);
     if (pet) {
-        Unlisten(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
-        Listen(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
+        Unlisten(pet->OnStateChanged, &Self::OnStateChanged);
+        Listen(pet->OnStateChanged, &Self::OnStateChanged);
         if (socket->socketTag == "Pets\\PetWearOutfit" && !KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
     }
     UpdateLook(true);

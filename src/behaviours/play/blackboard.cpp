@@ -4,10 +4,8 @@
 #include "engine/device/background_copy.h"
 #include "engine/draw/painter.h"
 
-DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound)
-.NotSaved();
-DESCRIBE(KTEChalk, board, color, scale, isSponge)
-.NotSaved();
+DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound).NotSaved();
+DESCRIBE(KTEChalk, board, color, scale, isSponge).NotSaved();
 
 void KTEBlackboard::Awake() {
     texture = RenderTexture::Create(300, 200);

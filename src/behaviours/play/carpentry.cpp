@@ -27,7 +27,7 @@ class KTECarpentryLog : public KTInteractive {
 
     bool CanBeWorked(CarpentryTool tool) const {
         auto names = [&](auto& pair) { return pair.tool1 == tool || pair.tool2 == tool; };
-        return canBeWorked && std::any_of(combinations.begin(), combinations.end(), names);
+        return canBeWorked && std::ranges::any_of(combinations, names);
     }
 
     void WorkingOnTheLog(CarpentryTool tool) {

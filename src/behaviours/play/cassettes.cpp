@@ -60,8 +60,7 @@ class KTECassettePlayerSocket : public KTResponse {
     }
 
     bool CanBeAccepted(const KTDraggableObject* draggable) const {
-        return std::any_of(cassette.begin(), cassette.end(),
-                           [&](auto& own) { return own.Target() == draggable->gameObject; });
+        return std::ranges::any_of(cassette, [&](auto& own) { return own.Target() == draggable->gameObject; });
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {

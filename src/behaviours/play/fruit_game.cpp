@@ -91,7 +91,7 @@ class FruitGame : public Component {
 };
 DESCRIBE(FruitGame, candiesToCollect, chanceToSpawnCoal, xSpawnLimit, candySpawnRate, candySpawnHeight, candySprites,
          boot, candy, coal)
-.NotSaved();
+    .NotSaved();
 
 // A sweet or a piece of coal that falls. After five seconds it is gone.
 class FruitGameFruit : public Component, public IContacts {
@@ -108,7 +108,6 @@ class FruitGameFruit : public Component, public IContacts {
     }
 };
 ENUM(FruitGameFruit::Type, Coal, Candy)
-DESCRIBE(FruitGameFruit, type)
-.NotSaved();
+DESCRIBE(FruitGameFruit, type).NotSaved();
 
 }  // namespace

@@ -16,7 +16,6 @@ class KTEEarthGlobe : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTEEarthGlobe, sprites)
-.NotSaved();
+DESCRIBE(KTEEarthGlobe, sprites).NotSaved();
 
 }  // namespace

@@ -8,7 +8,7 @@ Vector2 Hoop::Bottom(const KTBehaviour* ball) {
 }
 
 bool Hoop::IsFlying(const KTBehaviour* ball) const {
-    return std::any_of(inAir.begin(), inAir.end(), [ball](auto& thrown) { return thrown.ball == ball; });
+    return std::ranges::any_of(inAir, [ball](auto& thrown) { return thrown.ball == ball; });
 }
 
 Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {

@@ -132,8 +132,7 @@ class KTEFlute : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTEFlute, rightHand)
-.NotSaved();
+DESCRIBE(KTEFlute, rightHand).NotSaved();
 
 // A drum for the belly. Its music runs all the time, but it is only heard while the person who wears the drum has
 // sticks in a hand.
@@ -260,7 +259,6 @@ class KTEMicrophone : public KTInteractive {
         KTCDebugLogDisplayer::OwnPrinter("playback", this);
     }
 };
-DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime)
-.NotSaved();
+DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime).NotSaved();
 
 }  // namespace

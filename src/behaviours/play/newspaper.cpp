@@ -36,8 +36,7 @@ class KTENewspaper : public KTInteractive {
         if (socket && IsHeld(socket)) look = 1;
         if (socket && IsRead(socket)) look = 2;
         ShowOnly({lying, inHand, inAccessories}, look);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 
     void ToggleHands(const KTSocket* socket, bool open) {

@@ -104,8 +104,7 @@ class KTECookHam : public KTBehaviour {
         if (auto flames = fire->Below<ParticleSystem>())
             if (auto group = flames->Get<SortingGroup>()) group->SetSortingOrder(firePlace->SortingOrder());
         HamPlaceReiceve();
-        CancelAfter(&Self::KillFire);
-        After(15, &Self::KillFire);
+        Postpone(15, &Self::KillFire);
     }
 
     void HamPlaceReiceve() {

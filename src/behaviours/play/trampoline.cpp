@@ -136,8 +136,7 @@ void KTCHomeJump::ChangeMySprite() {
     auto picture = spriteRenderer.GetTarget<SpriteRenderer>();
     if (!picture || !newSprite || !defaultSprite) return;
     picture->SetSprite(newSprite);
-    CancelAfter(&Self::ChangeMySpriteToDefault);
-    After(spriteChangeDuration, &Self::ChangeMySpriteToDefault);
+    Postpone(spriteChangeDuration, &Self::ChangeMySpriteToDefault);
 }
 
 void KTCHomeJump::ChangeMySpriteToDefault() {

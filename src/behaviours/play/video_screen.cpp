@@ -98,7 +98,6 @@ class KTEVideoPlayer : public KTBehaviour {
     float lastPointerDown = -1;
     std::vector<Ref<KTUserInterface>> disabledInterfaces;
 };
-DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
-.NotSaved();
+DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable).NotSaved();
 
 }  // namespace

@@ -16,7 +16,6 @@ class Beckoning : public KTResponse {
         Beckon(needed);
     }
 };
-DESCRIBE(Beckoning, missing, sound)
-.NotSaved();
+DESCRIBE(Beckoning, missing, sound).NotSaved();
 
 }  // namespace

@@ -28,7 +28,6 @@ class EyeLevel : public KTResponse {
   private:
     std::optional<float> eyes;  // height of a newcomer's eyes above the feet; a toy monkey has none
 };
-DESCRIBE(EyeLevel, height)
-.NotSaved();
+DESCRIBE(EyeLevel, height).NotSaved();
 
 }  // namespace

@@ -97,8 +97,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
   private:
     void SwapFor(KTSocket* socket) {
         ShowFor(socket);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 
     void ShowFor(KTSocket* socket) {  // null: shows the default object

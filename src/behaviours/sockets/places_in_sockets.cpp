@@ -49,8 +49,7 @@ class HangingPlace : public KTBehaviour {
         };
     }
 };
-DESCRIBE(HangingPlace)
-.NotSaved();
+DESCRIBE(HangingPlace).NotSaved();
 
 // On a socket with a row of places. Things fill it from the beginning, and move up when one of them leaves.
 class KTEOrderedSocketPositions : public KTResponse {
@@ -125,7 +124,7 @@ class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
 
     bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
         int id = draggable->IdentifierID();
-        bool isListed = std::any_of(IDList.begin(), IDList.end(), [&](auto& entry) { return entry.ID() == id; });
+        bool isListed = std::ranges::any_of(IDList, [&](auto& entry) { return entry.ID() == id; });
         return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };

@@ -6,7 +6,7 @@
 namespace {
 
 bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
-    return std::any_of(parts.begin(), parts.end(), [&](auto& part) { return NameContains(draggable, part); });
+    return std::ranges::any_of(parts, [&](auto& part) { return NameContains(draggable, part); });
 }
 
 class KTESocketOnlyReceiveDragsWithName : public KTResponse {

@@ -9,8 +9,7 @@ class KTCPlaySound : public KTBehaviour {
     Ref<AudioClip> sound;
     void PlaySound() { Super::PlaySound(sound); }
 };
-DESCRIBE(KTCPlaySound, sound)
-.NotSaved();
+DESCRIBE(KTCPlaySound, sound).NotSaved();
 METHODS(KTCPlaySound, PlaySound);
 
 // Plays a sound when something bumps into the object.
@@ -35,8 +34,7 @@ class KTEOnGroundSound : public KTInteractive, public IContacts {
         PlaySoundHere(collision.gameObject->Layer() == kNets ? ballInNet : ballHittingGround);
     }
 };
-DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
-.NotSaved();
+DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet).NotSaved();
 
 // Things that fall through this area land without a sound.
 class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {

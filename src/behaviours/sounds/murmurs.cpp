@@ -16,8 +16,8 @@ class Murmurs : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Murmurs::StartSound);
-        Listen(socket->OnRemovedObject, &Murmurs::StopAllRoutines);
+        Listen(socket->OnReceivedObject, &Self::StartSound);
+        Listen(socket->OnRemovedObject, &Self::StopAllRoutines);
         if (socket->Count()) StartSound();
     }
 
@@ -55,7 +55,6 @@ DESCRIBE(KTCMallReceiveSound);
 class KTCHomeReceiveSound : public Murmurs {
     COMPONENT(KTCHomeReceiveSound, Murmurs)
 };
-DESCRIBE(KTCHomeReceiveSound)
-.NotSaved();
+DESCRIBE(KTCHomeReceiveSound).NotSaved();
 
 }  // namespace

@@ -43,7 +43,6 @@ class KTCHomeBackgroundSound : public KTBehaviour {
         ambience.Play(delay);
     }
 };
-DESCRIBE(KTCHomeBackgroundSound, sound, target, volume, delay, minDistance, maxDistance, loop, is3D)
-.NotSaved();
+DESCRIBE(KTCHomeBackgroundSound, sound, target, volume, delay, minDistance, maxDistance, loop, is3D).NotSaved();
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "behaviours/taps/grow_and_shrink.h"
 
-DESCRIBE(KTCHomeOnClickScale, scalable, intervall, delay, duration, myPurpose)
-.NotSaved();
+DESCRIBE(KTCHomeOnClickScale, scalable, intervall, delay, duration, myPurpose).NotSaved();
 
 void KTCHomeOnClickScale::Start() {
     bool isOut = scalable && scalable->gameObject->ActiveSelf() && scalable->LocalScale().x == intervall.y;

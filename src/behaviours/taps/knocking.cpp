@@ -142,7 +142,6 @@ class Knocking : public KTBehaviour {
     float pressedSince = 0;
     bool isOnNothing = false;
 };
-DESCRIBE(Knocking, sound)
-.NotSaved();
+DESCRIBE(Knocking, sound).NotSaved();
 
 }  // namespace

@@ -3,12 +3,10 @@
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"
 
-DESCRIBE(KTCHomeOnClickParticle)
-.NotSaved();
+DESCRIBE(KTCHomeOnClickParticle).NotSaved();
 METHODS(KTCHomeOnClickParticle, EnableListener, DisableListener, ModifyListener);
 
-DESCRIBE(KTCHomeDestroyParticle, sound)
-.NotSaved();
+DESCRIBE(KTCHomeDestroyParticle, sound).NotSaved();
 
 void KTCHomeDestroyParticle::DestroyMe(float delay) {
     auto popping = PlaySoundHere(Sound());

@@ -83,7 +83,7 @@ class KTCClickObjectEnablerNonR : public Switch {
 };
 DESCRIBE(KTCClickObjectEnablerNonR, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
          turnOnSound, turnOffSound)
-.NotSaved();
+    .NotSaved();
 
 // Shows one of several things by chance, and chooses anew after each tap.
 class KTEEnableRandomObject : public KTInteractive {

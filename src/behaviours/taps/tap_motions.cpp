@@ -83,8 +83,7 @@ class KTCClickCooldown : public KTBehaviour {
 
     void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
 };
-DESCRIBE(KTCClickCooldown, time)
-.NotSaved();
+DESCRIBE(KTCClickCooldown, time).NotSaved();
 
 // Shakes when it is touched, or again and again.
 class KTCItweekShake : public KTBehaviour {
@@ -108,8 +107,7 @@ class KTCItweekShake : public KTBehaviour {
         if (shakeType == ShakeType::scale) Tween::ShakeScale(this, shakeAmount, shakeTime);
     }
 };
-DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
-.NotSaved();
+DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes).NotSaved();
 ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
 
 }  // namespace

@@ -167,14 +167,14 @@ class CustomizableParticleSystem : public KTBehaviour {
 };
 DESCRIBE(CustomizableParticleSystem, modifyHeight, isRandom, startLifeTimeConstant, startLifeTimeMinMax, modifyWidth,
          radius)
-.Needs<KTEInstantiateParticleSystem>().NotSaved();
+    .Needs<KTEInstantiateParticleSystem>()
+    .NotSaved();
 METHODS(CustomizableParticleSystem, PlayParticleEffect);
 
 // Lets an effect be sorted like a thing.
 class KTEUpdateParticleSorting : public IRequireOrderAndLayerUpdate {
     COMPONENT(KTEUpdateParticleSorting, IRequireOrderAndLayerUpdate)
 };
-DESCRIBE(KTEUpdateParticleSorting)
-.NotSaved();
+DESCRIBE(KTEUpdateParticleSorting).NotSaved();
 
 }  // namespace

@@ -19,8 +19,7 @@ class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
         if (thing && !thing->IsMoving()) thing->BeginDrop();
     }
 };
-DESCRIBE(KTCSetSpawnedDraggableDynamic)
-.Needs<KTConstantSpawner>();
+DESCRIBE(KTCSetSpawnedDraggableDynamic).Needs<KTConstantSpawner>();
 
 // Opens the eggs of the spawner on the same object: they come out with their tops off.
 class KTCSpawnEggGood : public KTBehaviour {

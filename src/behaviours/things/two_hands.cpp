@@ -19,7 +19,6 @@ class KTETwoHandObject : public KTInteractive {
         return nullptr;
     }
 };
-DESCRIBE(KTETwoHandObject)
-.NotSaved();
+DESCRIBE(KTETwoHandObject).NotSaved();
 
 }  // namespace

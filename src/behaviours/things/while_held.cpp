@@ -20,15 +20,13 @@ class KTEOnHoldObject : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { myObject->SetActive(true); }
     void OnPointerUp(Object*, Vector2) override { myObject->SetActive(false); }
 };
-DESCRIBE(KTEOnHoldObject, myObject)
-.NotSaved();
+DESCRIBE(KTEOnHoldObject, myObject).NotSaved();
 
 // A picture for the wall. While a finger drags it, it bumps into nothing.
 class KTEWallPicture : public KTInteractive {
     COMPONENT(KTEWallPicture, KTInteractive)
     void OnPointerDrag(Object*, Vector2) override { Draggable()->Physics()->SetSimulated(false); }
 };
-DESCRIBE(KTEWallPicture)
-.NotSaved();
+DESCRIBE(KTEWallPicture).NotSaved();
 
 }  // namespace

@@ -7,6 +7,5 @@
 // The number of people and things that fingers carry now. A palm that rests on furniture carries nothing.
 inline int CarriedByFingers() {
     const auto held = KTCameraManager::Instance()->GetCurrentObjects();
-    return int(
-        std::count_if(held.begin(), held.end(), [](auto* touched) { return bool(As<KTDraggableObject>(touched)); }));
+    return int(std::ranges::count_if(held, [](auto* touched) { return bool(As<KTDraggableObject>(touched)); }));
 }

@@ -10,7 +10,7 @@ inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, floa
         Vector2 place = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
         auto colliders = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
                                                   LayerMask::Of("L_INTERACTIVE"));
-        bool isTaken = std::any_of(colliders.begin(), colliders.end(), [arriving](auto* collider) {
+        bool isTaken = std::ranges::any_of(colliders, [arriving](auto* collider) {
             return !collider->transform->IsBelow(arriving->transform) && collider->template Above<KTDraggableObject>();
         });
         if (!isTaken) return place;

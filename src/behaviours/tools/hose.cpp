@@ -4,8 +4,8 @@ DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerNa
          lineWidth, isFlowing, particle);
 
 void KTEHose::Start() {
-    Listen(end->OnPointerHold, &KTEHose::HandleHold);
-    Listen(end->OnPointerUp, &KTEHose::HandleRelease);
+    Listen(end->OnPointerHold, &Self::HandleHold);
+    Listen(end->OnPointerUp, &Self::HandleRelease);
     SetParticle(isFlowing);
     HandleRelease(end, {});  // so that it is seen from the beginning
 }

@@ -11,7 +11,7 @@ DESCRIBE(KTCHospitalMask, draggable, animator, bed, Masksocket, alwaysUpdate, be
          width, lengthX, lengthY, offsetX, offsetY, putSound, breathSound, checkRoom, isEquiped, mute);
 DESCRIBE(KTCFireStationOxygenTank, draggable, animator, bed, Masksocket, bedPos, startPos, maskRotate, mat, width,
          lengthX, lengthY, offsetX, offsetY, putSound, breathSound, isEquiped, mute)
-.NotSaved();
+    .NotSaved();
 
 static constexpr float kFlight = 0.5f;  // seconds to the face, and home
 static constexpr float kNear = 0.5f;    // units from where it is put on
@@ -33,13 +33,13 @@ void OxygenMask::WhenLoaded() {
     anim = animator.GetTarget<Animator>();
     if (!anim) hasAir = true;
     if (mask) {
-        Listen(mask->OnPointerDown, &OxygenMask::HandleDown);
-        Listen(mask->OnPointerHold, &OxygenMask::HandleHold);
-        Listen(mask->OnPointerUp, &OxygenMask::HandleUp);
+        Listen(mask->OnPointerDown, &Self::HandleDown);
+        Listen(mask->OnPointerHold, &Self::HandleHold);
+        Listen(mask->OnPointerUp, &Self::HandleUp);
     }
     if (bedSocket) {
-        Listen(bedSocket->OnReceivedObject, &OxygenMask::HandleRecieve);
-        Listen(bedSocket->OnRemovedObject, &OxygenMask::HandleRemove);
+        Listen(bedSocket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
     }
     PutInPlace();
     breath.PlayOrStop(isEquiped && hasAir);
@@ -95,7 +95,7 @@ void OxygenMask::HandlePut() { PlaySoundHere(putSound); }
 
 void OxygenMask::HandleDown() {
     isEquiped = false;
-    CancelAfter(&OxygenMask::HandlePut);
+    CancelAfter(&Self::HandlePut);
     StopAllRoutines();
     Tween::Stop(mask);
 }
@@ -121,7 +121,7 @@ void OxygenMask::Wear() {
     isEquiped = true;
     mask->Physics()->SetKinematic(true);
     SetLooksWorn(true);
-    After(kFlight, &OxygenMask::HandlePut);
+    After(kFlight, &Self::HandlePut);
     if (hasAir) PlaySound(0.6f);
     flight = Tween::MoveTo(mask, Mouth(), kFlight);
     Tween::RotateTo(mask, maskRotate, kFlight);
@@ -130,7 +130,7 @@ void OxygenMask::Wear() {
 void OxygenMask::GoBack() {
     if (!mask) return;
     isEquiped = false;
-    CancelAfter(&OxygenMask::HandlePut);
+    CancelAfter(&Self::HandlePut);
     mask->StopFalling();
     mask->Physics()->SetKinematic(true);
     SetLooksWorn(false);

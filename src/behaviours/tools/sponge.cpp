@@ -14,9 +14,9 @@ class KTESponge : public KTBehaviour {
         picture = Below<SpriteRenderer>();
         if (!sponge) return;
         if (!sponge->ContainsSocketTag(kBucket)) sponge->socketTags.push_back({kBucket});
-        sponge->socketIgnoreInterogations.Add(this, &KTESponge::IsHandInCar);
-        Listen(sponge->OnPointerDrag, &KTESponge::Rub);
-        Listen(sponge->OnOverSocketRecieve, &KTESponge::Rinse);
+        sponge->socketIgnoreInterogations.Add(this, &Self::IsHandInCar);
+        Listen(sponge->OnPointerDrag, &Self::Rub);
+        Listen(sponge->OnOverSocketRecieve, &Self::Rinse);
     }
 
   private:

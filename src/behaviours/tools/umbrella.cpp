@@ -35,8 +35,7 @@ class KTEUmbrella : public KTInteractive {
     void SwitchLook(bool isOpen) {
         flipThis->gameObject->SetActive(isOpen);
         notInHand->SetActive(!isOpen);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 };
 DESCRIBE(KTEUmbrella, openingUmbrella, closingUmbrella, leftHand, rightHand, umbrellaHolder, flipThis, notInHand);

@@ -19,8 +19,7 @@ class KTCMainMenuChanger : public Component {
         for (auto* picture : kept->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(true);
     }
 };
-DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
-.NotSaved();
+DESCRIBE(KTCMainMenuChanger, paralax, noParalax).NotSaved();
 
 // Hides other objects until the game has started.
 class KTEDisableUntilGameStarts : public Component {
@@ -42,8 +41,7 @@ class KTEDisableUntilGameStarts : public Component {
         SetTargets(true);
     }
 };
-DESCRIBE(KTEDisableUntilGameStarts, targets)
-.NotSaved();
+DESCRIBE(KTEDisableUntilGameStarts, targets).NotSaved();
 
 // Makes one of two templates: the simple one on a slow device, else the full one.
 class SaveNoSavePrefabLoader : public Component {
@@ -55,7 +53,6 @@ class SaveNoSavePrefabLoader : public Component {
             Instantiate(prefab, transform);
     }
 };
-DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab)
-.NotSaved();
+DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab).NotSaved();
 
 }  // namespace

@@ -13,8 +13,7 @@
 
 DESCRIBE(FlyingHeart);
 DESCRIBE(KTEHeart);
-DESCRIBE(KTCHeart)
-.NotSaved();
+DESCRIBE(KTCHeart).NotSaved();
 
 constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 
@@ -172,7 +171,6 @@ class KTEDayHeart : public KTBehaviour {
         Destroy(gameObject);
     }
 };
-DESCRIBE(KTEDayHeart, animationSpeed)
-.NotSaved();
+DESCRIBE(KTEDayHeart, animationSpeed).NotSaved();
 
 }  // namespace

@@ -9,7 +9,7 @@
 
 DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, buttonParent, buttonLocalPosition43,
          buttonLocalPosition169, buttonLocalPosition1610, ignoreFishes, fishes)
-.NotSaved();
+    .NotSaved();
 METHODS(KTCHomeSetMenu, SetMenuEvent);
 
 void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas) {

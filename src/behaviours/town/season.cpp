@@ -14,7 +14,6 @@ class SeasonView : public ShowsSeason {
   protected:
     void ShowSeason(int season) override { ShowOnlyChild(transform, season); }
 };
-DESCRIBE(SeasonView)
-.NotSaved();
+DESCRIBE(SeasonView).NotSaved();
 
 }  // namespace

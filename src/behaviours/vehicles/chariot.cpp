@@ -39,8 +39,7 @@ class KTEChariot : public KTInteractive {
 
     bool IsBlocked() const {
         auto under = Physics2D::OverlapPointAll(front->Position(), LayerMask::Of("L_INTERACTIVE"));
-        return std::any_of(under.begin(), under.end(),
-                           [](auto* collider) { return collider->template Below<KTERepelObject>(); });
+        return std::ranges::any_of(under, [](auto* collider) { return collider->template Below<KTERepelObject>(); });
     }
 
     Routine YMoveChariot(Ref<Collider2D> ground) {
@@ -59,7 +58,6 @@ class KTEChariot : public KTInteractive {
     int curr = 0;
     OwnSound rolling;
 };
-DESCRIBE(KTEChariot, movingSound, front, animSpeed, animationTransf)
-.NotSaved();
+DESCRIBE(KTEChariot, movingSound, front, animSpeed, animationTransf).NotSaved();
 
 }  // namespace

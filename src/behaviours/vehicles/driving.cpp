@@ -100,7 +100,7 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
 DESCRIBE_WITH_KEPT(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, bodywork,
                    startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
                    dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, KEPT(int, currentNode))
-.Content({"bodywork"});
+    .Content({"bodywork"});
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 

@@ -132,6 +132,6 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertiaForce, startSound, startSoundVolume,
          endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch,
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -26,8 +26,7 @@ namespace {
 class KTCPolygonWindow : public WashableSurface {
     COMPONENT(KTCPolygonWindow, WashableSurface)
 };
-DESCRIBE(KTCPolygonWindow)
-.NotSaved();
+DESCRIBE(KTCPolygonWindow).NotSaved();
 
 class KTEPolygonCar : public WashableSurface {
     COMPONENT(KTEPolygonCar, WashableSurface)
@@ -54,7 +53,6 @@ class KTEPolygonCar : public WashableSurface {
 
     bool isWet = false;
 };
-DESCRIBE(KTEPolygonCar)
-.NotSaved();
+DESCRIBE(KTEPolygonCar).NotSaved();
 
 }  // namespace

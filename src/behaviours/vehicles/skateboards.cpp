@@ -10,7 +10,7 @@ namespace {
 // Whether a person is on wheels already.
 bool WearsSkates(const KTDraggableObject* person) {
     auto worn = person->gameObject->AllBelow<KTInteractive>();
-    return std::any_of(worn.begin(), worn.end(), [](auto* item) { return item->GetType().name == "KTERollerblades"; });
+    return std::ranges::any_of(worn, [](auto* item) { return item->GetType().name == "KTERollerblades"; });
 }
 
 // The base of skateboards, scooters and the like. Put down with a rider, it rolls on in the direction in which a finger
@@ -24,7 +24,7 @@ class Ride : public KTInteractive {
 
     void Awake() override {
         charSocket = Below<KTSocket>();
-        if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Ride::HandleDraggableIgnore);
+        if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Self::HandleDraggableIgnore);
     }
 
     bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
@@ -37,12 +37,12 @@ class Ride : public KTInteractive {
         if (!blocker) {
             KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);
         } else {
-            Listen(blocker->OnPointerDown, &Ride::Stop);
-            Listen(blocker->OnPointerDrag, &Ride::TakeByBlocker);
+            Listen(blocker->OnPointerDown, &Self::Stop);
+            Listen(blocker->OnPointerDrag, &Self::TakeByBlocker);
         }
         if (!charSocket) return;
-        Listen(charSocket->OnReceivedObject, &Ride::RiderChanged);
-        Listen(charSocket->OnRemovedObject, &Ride::CharSocket_OnRemovedObject);
+        Listen(charSocket->OnReceivedObject, &Self::RiderChanged);
+        Listen(charSocket->OnRemovedObject, &Self::CharSocket_OnRemovedObject);
         RiderChanged();
     }
 

@@ -23,7 +23,7 @@ void KTEClothItem::Prepare() {
         pile->stackHeightOffset = 0.1f;
         pile->stackLimit = 5;
     }
-    Draggable()->socketIgnoreInterogations.Add(this, &KTEClothItem::CarriesPile);
+    Draggable()->socketIgnoreInterogations.Add(this, &Self::CarriesPile);
 }
 
 Ref<KTEStackable> KTEClothItem::Stackable() const { return Get<KTEStackable>(); }
@@ -123,8 +123,8 @@ void KTEClothItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
     currentCharacter = socket->Above<KTECharacterController>();
     if (!currentCharacter) currentMannequin = socket->Above<KTECharacterMannequin>();
     SetCollidersEnabled(false);
-    Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
-    Listen(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
+    Unlisten(socket->OnRemovedObject, &Self::RemovedFromSocket);
+    Listen(socket->OnRemovedObject, &Self::RemovedFromSocket);
 }
 
 void KTEClothItem::SetCollidersEnabled(bool areEnabled) {
@@ -140,9 +140,8 @@ void KTEClothItem::OnRemovedFromSocket(Object*, KTSocket* socket) {
 void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggable) {
     auto* socket = As<KTSocket>(sender);
     if (!socket || draggable != Draggable()) return;
-    Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
-    Draggable()->Physics()->UpdateDragCollider();
-    Draggable()->Physics()->UpdateSupportCollider();
+    Unlisten(socket->OnRemovedObject, &Self::RemovedFromSocket);
+    Draggable()->Physics()->UpdateColliders();
     SetCollidersEnabled(true);  // also when it hung on a peg
     if (!currentCharacter && !socket->Above<KTECharacterMannequin>()) return;
     Draggable()->dropSoundVolume = 1;

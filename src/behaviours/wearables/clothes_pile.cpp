@@ -15,8 +15,7 @@ class KTCStackClothes : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (!thing->Get<KTEClothing>()) return;
-        thing->Physics()->UpdateDragCollider();
-        thing->Physics()->UpdateSupportCollider();
+        thing->Physics()->UpdateColliders();
         Rearrange();
     }
 

@@ -35,7 +35,7 @@ void KTEClothing::Awake() {
     ChangeState(ClothStateType::Folded);
     Draggable()->Physics()->UpdateSupportCollider();
     WidenPointerBox();
-    Draggable()->socketIgnoreInterogations.Add(this, &KTEClothing::ShouldIgnoreSocket);
+    Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
         const bool isBehindBody = picture->SortingOrder() < 0;
         if (!isBehindBody) picture->SetSortingOrder(BodyOrder::kOutfit);
@@ -174,8 +174,7 @@ void KTEClothing::OnPointerUp(Object*, Vector2) {
     if (auto mannequin = Above<KTECharacterMannequin>()) {
         FitPointerBoxTo(mannequin->bodyType);
     } else {
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
     auto socket = Draggable()->CurrentSocketParent();
     if (!socket || !IsOutfitSocket(socket)) ChangeState(ClothStateType::Folded);
@@ -238,8 +237,8 @@ void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
     SetLocalPositionZ(0);
     if (Ref<KTECharacterController> character = socket->Above<KTECharacterController>()) {
         currentCharacter = character;
-        Unlisten(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
-        Listen(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
+        Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
+        Listen(character->OnStateChanged, &Self::CharacterStateChanged);
         SetCollidersEnabled(false);
         ChangeToCharacter(character, false);
         if (!KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
@@ -258,13 +257,12 @@ void KTEClothing::OnRemovedFromSocket(Object*, KTSocket*) {
         LeaveWearer();
     }
     ChangeState(ClothStateType::Folded);
-    Draggable()->Physics()->UpdateDragCollider();
-    Draggable()->Physics()->UpdateSupportCollider();
+    Draggable()->Physics()->UpdateColliders();
     Draggable()->SortingGroup()->SetEnabled(true);
 }
 
 void KTEClothing::LeaveWearer() {
-    if (currentCharacter) Unlisten(currentCharacter->OnStateChanged, &KTEClothing::CharacterStateChanged);
+    if (currentCharacter) Unlisten(currentCharacter->OnStateChanged, &Self::CharacterStateChanged);
     currentCharacter = nullptr;
 }
 
@@ -306,7 +304,6 @@ class OutfitPictures : public Component {
         DestroyNow(this);
     }
 };
-DESCRIBE(OutfitPictures, drawn)
-.NotSaved();
+DESCRIBE(OutfitPictures, drawn).NotSaved();
 
 }  // namespace

@@ -24,7 +24,6 @@ class KTEGasMaskSound : public KTInteractive {
     void DisableSound() { breath.Stop(); }
     OwnSound breath;
 };
-DESCRIBE(KTEGasMaskSound, breathSound)
-.Key("breathSound", 1472162729);
+DESCRIBE(KTEGasMaskSound, breathSound).Key("breathSound", 1472162729);
 
 }  // namespace

@@ -57,7 +57,7 @@ void KTEGloves::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(!isCopy);
     if (auto hand = IsLeft(socket) ? body->leftHand : body->rightHand; hand && disableHandSocket && currentCharacter) {
         hand->DiscardAll();
-        hand->draggableIgnoreInterogations.Add(this, &KTEGloves::IsHandTaken);
+        hand->draggableIgnoreInterogations.Add(this, &Self::IsHandTaken);
         takenHand = hand;
     }
     if (auto otherHand = twoHanded && !isCopy ? OtherHand(socket) : nullptr) DressOtherHand(otherHand);

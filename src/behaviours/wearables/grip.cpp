@@ -2,8 +2,7 @@
 
 #include "core/game/camera_manager.h"
 
-DESCRIBE(Grip, gives)
-.NotSaved().NotPlaced("code makes it");
+DESCRIBE(Grip, gives).NotSaved().NotPlaced("code makes it");
 
 GameObject* Grip::On(KTDraggableObject* worn, KTDraggableObject* gives) {
     auto* object = GameObject::CreateAsleep("Grip", worn->transform);

@@ -33,8 +33,7 @@ void PicturedClothItem::ChangeState(BaseClothState state) {
     if (!spriteRenderer) return;
     auto& look = Look(state);
     spriteRenderer->SetSprite(look ? look : Look(BaseClothState::NORMAL));
-    Draggable()->Physics()->UpdateDragCollider();
-    Draggable()->Physics()->UpdateSupportCollider();
+    Draggable()->Physics()->UpdateColliders();
 }
 
 void PicturedClothItem::OnPointerDown(Object* sender, Vector2 position) {
@@ -152,8 +151,7 @@ class KTEMaskSpawn : public KTBehaviour {
         mask->BeginDrop();
     }
 };
-DESCRIBE(KTEMaskSpawn, maskToSpawn)
-.NotSaved();
+DESCRIBE(KTEMaskSpawn, maskToSpawn).NotSaved();
 
 // ---------------------------------------------------------------------------------------------------- neck and glasses
 

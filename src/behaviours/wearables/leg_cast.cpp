@@ -115,8 +115,8 @@ void KTELegCast::OnOverSocketRecieve(Object*, KTSocket* socket) {
     SetVisuals();
     ToggleShoes(feet);
     if (auto wearer = feet->Above<KTECharacterController>()) {
-        Unlisten(wearer->OnStateChanged, &KTELegCast::ChangeState);
-        Listen(wearer->OnStateChanged, &KTELegCast::ChangeState);
+        Unlisten(wearer->OnStateChanged, &Self::ChangeState);
+        Listen(wearer->OnStateChanged, &Self::ChangeState);
     }
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
@@ -125,7 +125,7 @@ void KTELegCast::OnOverSocketRecieve(Object*, KTSocket* socket) {
 
 void KTELegCast::OnRemovedFromSocket(Object*, KTSocket*) {
     if (!feet) return;
-    if (auto wearer = feet->Above<KTECharacterController>()) Unlisten(wearer->OnStateChanged, &KTELegCast::ChangeState);
+    if (auto wearer = feet->Above<KTECharacterController>()) Unlisten(wearer->OnStateChanged, &Self::ChangeState);
     ToggleShoes(std::exchange(feet, nullptr));
     if (grip) Destroy(grip);
     Draggable()->Sprites()->MainSprite()->SetFlip(false, false);

@@ -160,8 +160,7 @@ class KTEMakeupRemover : public KTInteractive {
     void SetSprites(bool isFresh) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(isFresh);
         if (used) used->SetActive(!isFresh);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 
     void KTEMakeupRemover_OnDestroyEvent() {

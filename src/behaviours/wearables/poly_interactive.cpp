@@ -74,8 +74,7 @@ class KTEPolyInteractive : public KTInteractive {
             isSeen |= isNow;
         }
         if (renderer) renderer->SetActive(!isSeen);
-        Draggable()->Physics()->UpdateDragCollider();
-        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateColliders();
     }
 };
 ENUM(KTEPolyInteractive::InteractiveModule::PreviewType, None, Simple, Faded)

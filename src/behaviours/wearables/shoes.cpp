@@ -91,8 +91,7 @@ void KTEShoes::Awake() {
 }
 
 void KTEShoes::UpdateColliders() {
-    Draggable()->Physics()->UpdateDragCollider();
-    Draggable()->Physics()->UpdateSupportCollider();
+    Draggable()->Physics()->UpdateColliders();
 }
 
 void KTEShoes::StartFade(float alpha) {
@@ -153,20 +152,20 @@ void KTEShoes::OnOverSocketRecieve(Object*, KTSocket* socket) {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(!character);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
     if (character) {
-        Unlisten(character->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
-        Listen(character->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
+        Unlisten(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
+        Listen(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
         StandOnSoles(character);
     } else {
         Draggable()->Physics()->UpdateDragCollider();
     }
-    Unlisten(socket->OnRemovedObject, &KTEShoes::HandleOnRemovedObject);
-    Listen(socket->OnRemovedObject, &KTEShoes::HandleOnRemovedObject);
+    Unlisten(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
+    Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
     OnEquip(this);
 }
 
 void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggable) {
     if (draggable != Draggable()) return;
-    Unlisten(As<KTSocket>(sender)->OnRemovedObject, &KTEShoes::HandleOnRemovedObject);
+    Unlisten(As<KTSocket>(sender)->OnRemovedObject, &Self::HandleOnRemovedObject);
     float ground = draggable->Physics()->SupportBottom();
     shoesStates.DragSetup();
     UpdateColliders();
@@ -175,7 +174,7 @@ void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggabl
     draggable->Physics()->SupportCollider()->SetEnabled(true);
     mannequin = nullptr;
     if (auto wearer = std::exchange(character, nullptr)) {
-        Unlisten(wearer->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
+        Unlisten(wearer->OnStateChanged, &Self::HandleOnStateChangedCharacter);
         StandOnSoles(wearer);
         After(0, [this, wearer] {
             if (wearer && !Draggable()->IsMoving() && !Draggable()->HaveASocketParent())

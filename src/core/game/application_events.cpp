@@ -3,17 +3,16 @@
 #include "engine/device/device.h"
 #include "engine/scene/scene.h"
 
-DESCRIBE(ApplicationEvents)
-.NotPlaced("code makes it");
+DESCRIBE(ApplicationEvents).NotPlaced("code makes it");
 
 void OrderedAction::Add(int order, Handler<void()> action) {
     std::erase_if(actions, [](auto& entry) { return !entry.second.Owner(); });
-    auto later = std::find_if(actions.begin(), actions.end(), [&](auto& entry) { return entry.first > order; });
+    auto later = std::ranges::find_if(actions, [&](auto& entry) { return entry.first > order; });
     actions.emplace(later, order, std::move(action));
 }
 
 void OrderedAction::Remove(const Handler<void()>& action) {
-    auto joined = std::find_if(actions.begin(), actions.end(), [&](auto& entry) { return entry.second == action; });
+    auto joined = std::ranges::find_if(actions, [&](auto& entry) { return entry.second == action; });
     if (joined != actions.end()) actions.erase(joined);
 }
 

@@ -2,8 +2,7 @@
 
 #include "engine/math/random.h"
 
-DESCRIBE(KTCameraBounds)
-.NotSaved();
+DESCRIBE(KTCameraBounds).NotSaved();
 
 Ref<Camera> KTCameraBounds::GameCamera() {
     if (!gameCamera) gameCamera = Get<Camera>();

@@ -2,8 +2,7 @@
 
 #include "core/game/camera_manager.h"
 
-DESCRIBE(KTCameraEffects)
-.NotSaved().Needs<Camera>();
+DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
 
 namespace {
 Ref<KTCameraEffects> instance;

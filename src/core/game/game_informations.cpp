@@ -2,7 +2,7 @@
 
 DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, isFBAnalyticsEnabled, gameName, AndroidAppID, iOSAppID,
          version, buildVersion, buildDate)
-.NotSaved();
+    .NotSaved();
 
 Ref<RuntimeGameInformations> RuntimeGameInformations::Instance() {
     return Assets::Load<RuntimeGameInformations>("RuntimeGameInformations");

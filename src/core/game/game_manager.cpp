@@ -21,7 +21,8 @@
 
 // Created before all other components, because they use the managers when they are created.
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
-.Order(-1000).NotSaved();
+    .Order(-1000)
+    .NotSaved();
 DESCRIBE(IManager);
 
 namespace {

@@ -13,8 +13,7 @@
 #include "engine/scene/content.h"
 
 DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLimit);
-DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
-.NotSaved();
+DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms).NotSaved();
 
 // Content may write only the room's name: "goToRoom": "Kitchen".
 static const bool shortForm =

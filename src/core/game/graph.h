@@ -55,7 +55,7 @@ struct Dijkstra {
                 break;
             }
         }
-        std::reverse(path.begin(), path.end());
+        std::ranges::reverse(path);
         return path;
     }
 };

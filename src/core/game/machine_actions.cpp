@@ -253,8 +253,7 @@ class IgnoreAction : public FsmStateAction {
         Send(onIgnoredObject);
         Set(store, Ref<Object>(const_cast<Component*>(asked)));
         auto identifier = asked->Get<KTIdentifier>();
-        return Get(ignore.ignoreAll) ||
-               std::any_of(ignore.ignoreOptions.begin(), ignore.ignoreOptions.end(), [&](auto& option) {
+        return Get(ignore.ignoreAll) || std::ranges::any_of(ignore.ignoreOptions, [&](auto& option) {
                    if (!IsNone(option.ID) && identifier && identifier->ID == Get(option.ID)) return true;
                    auto tag = Get(option.tag);
                    return !tag.empty() && tag == asked->gameObject->tag;

@@ -77,8 +77,7 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
 
 // Releases fingers that the device no longer reports, because they have lifted.
 void KTCameraManager::ReleaseLostFingers() {
-    auto lost = std::find_if(inputsWithObjects.begin(), inputsWithObjects.end(),
-                             [](auto& held) { return !TouchOf(held.pointerId); });
+    auto lost = std::ranges::find_if(inputsWithObjects, [](auto& held) { return !TouchOf(held.pointerId); });
     if (lost != inputsWithObjects.end()) LetGo(lost->pointerId, lost->LastPosition);  // one finger per frame
     std::erase_if(inputsWithoutObjects, [](int id) { return !TouchOf(id); });
 }

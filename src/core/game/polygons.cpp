@@ -17,7 +17,7 @@ std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
             hull.push_back(point);
         }
         hull.pop_back();  // the other side begins with it
-        std::reverse(points.begin(), points.end());
+        std::ranges::reverse(points);
     }
     return hull;
 }
@@ -79,8 +79,8 @@ bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D
 
 bool Physics2DExtensions::AreCollidersAInsideCollidersB(const std::vector<Collider2D*>& a,
                                                         const std::vector<Collider2D*>& b) {
-    return std::all_of(a.begin(), a.end(), [&](auto* inner) {
-        return !inner->ActiveAndEnabled() || std::any_of(b.begin(), b.end(), [&](auto* outer) {
+    return std::ranges::all_of(a, [&](auto* inner) {
+        return !inner->ActiveAndEnabled() || std::ranges::any_of(b, [&](auto* outer) {
             return outer->ActiveAndEnabled() && IsInsideCollider(inner, outer);
         });
     });

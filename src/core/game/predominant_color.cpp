@@ -39,10 +39,9 @@ std::vector<int> Cluster(const std::vector<Row>& rows, int clusters) {
                 means[clustering[i]][column] += rows[i][column] / counts[clustering[i]];
         }
         for (size_t i = 0; i < rows.size(); ++i)
-            next[i] =
-                int(std::min_element(means.begin(), means.end(),
-                                     [&](auto& a, auto& b) { return Distance(rows[i], a) < Distance(rows[i], b); }) -
-                    means.begin());
+            next[i] = int(std::ranges::min_element(
+                              means, [&](auto& a, auto& b) { return Distance(rows[i], a) < Distance(rows[i], b); }) -
+                          means.begin());
         bool lost = false;
         for (int cluster = 0; cluster < clusters; ++cluster)
             lost |= std::find(next.begin(), next.end(), cluster) == next.end();

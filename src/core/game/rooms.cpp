@@ -10,8 +10,7 @@
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
 DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
-DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation)
-.NotSaved();
+DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation).NotSaved();
 
 // For one clip in the whole room, content may write only the clip's name.
 static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {

@@ -1,10 +1,8 @@
 #include "core/game/runtime_sprites.h"
 
-DESCRIBE(KTRuntimeResources, transparentSprite)
-.NotSaved();
+DESCRIBE(KTRuntimeResources, transparentSprite).NotSaved();
 DESCRIBE(RuntimeResourceBase);
-DESCRIBE(RuntimeSprite)
-.NotSaved().Needs<SpriteRenderer>();
+DESCRIBE(RuntimeSprite).NotSaved().Needs<SpriteRenderer>();
 
 DynamicAtlass::DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers) {
     for (auto& renderer : renderers) {

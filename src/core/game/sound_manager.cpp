@@ -7,8 +7,7 @@
 
 DESCRIBE(KTSoundManager::DropData, type, clip, volume);
 DESCRIBE(KTSoundManager::SoundData, name, audio, volume);
-DESCRIBE(KTSoundManager, thisIsLumvik, dropSounds, consumingSounds, giftSounds)
-.NotSaved();
+DESCRIBE(KTSoundManager, thisIsLumvik, dropSounds, consumingSounds, giftSounds).NotSaved();
 
 // ---- the pools
 

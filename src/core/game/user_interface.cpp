@@ -2,8 +2,7 @@
 
 #include "engine/ui/canvas.h"
 
-DESCRIBE(KTUserInterface)
-.NotSaved();
+DESCRIBE(KTUserInterface).NotSaved();
 
 std::vector<KTUserInterface*> KTUserInterface::interfaces;
 

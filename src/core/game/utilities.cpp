@@ -74,7 +74,7 @@ float GetDepth(const Transform* node) {
 
 Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
     auto identifier = object->Get<KTIdentifier>();
-    if (!identifier) LogInfo(object->name + " is missing a KTIdentifier!");
+    if (!identifier) LogInfo(object->Path() + " is missing a KTIdentifier!");
     return identifier;
 }
 Ref<KTIdentifier> GetIdentifier(const Component* component) { return GetIdentifier(component->gameObject); }

@@ -2,8 +2,7 @@
 
 #include "core/game/named_events.h"
 
-DESCRIBE(KTValuesEnumerator, targetObject, lenght)
-.Needs<RectTransform>();
+DESCRIBE(KTValuesEnumerator, targetObject, lenght).Needs<RectTransform>();
 EVENTS(KTValuesEnumerator, indexChanged, selected);
 METHODS(KTValuesEnumerator, Left, Right);
 

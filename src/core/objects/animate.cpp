@@ -2,8 +2,7 @@
 
 #include "core/game/rooms.h"
 
-DESCRIBE(KTAnimate, targetPositon2D, positionMoveSpeed)
-.NotSaved();
+DESCRIBE(KTAnimate, targetPositon2D, positionMoveSpeed).NotSaved();
 
 void KTAnimate::Start() {
     if (positionAnimate) return;

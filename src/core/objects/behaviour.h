@@ -102,7 +102,7 @@ class KTBehaviour : public Component {
     // While the component is enabled, the event calls its hook: Bind<&KTResponse::OnReceivedObject>(event).
     template <auto hook, class... Args>
     void Bind(Event<Args...>& event) {
-        Listen(event, &KTBehaviour::CallHook<hook, Args...>);
+        Listen(event, &Self::CallHook<hook, Args...>);
     }
 
   private:

@@ -125,8 +125,7 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
 }
 
 bool KTConstantSpawner::IsOffered(const KTDraggableObject* piece) const {
-    return std::any_of(spawnTargets.begin(), spawnTargets.end(),
-                       [&](auto& target) { return target && piece->transform->IsBelow(target); });
+    return std::ranges::any_of(spawnTargets, [&](auto& target) { return target && piece->transform->IsBelow(target); });
 }
 
 bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition()); }

@@ -9,7 +9,8 @@
 DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider,
          dropSound, dropPitch, pointerDown, pointerHold, pointerUp, socketTags, hoverTags, startXPos, startYPos,
          startSocket, canBeDestroyed)
-.Key("socketTags", -497207038).Key("hoverTags", 1878243458);
+    .Key("socketTags", -497207038)
+    .Key("hoverTags", 1878243458);
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 
 void KTDraggableObject::Prepare() {

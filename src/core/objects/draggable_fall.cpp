@@ -223,7 +223,7 @@ bool KTDraggableObject::IgnoreHeightInterval(float start, float end, KTDraggable
     auto hits = Physics2D::BoxCastAll({WorldPosition().x, start + 99}, {0.055f, 0.1f}, 0, {0, -1}, 9999,
                                       LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
     auto bottom = [](const RaycastHit2D& hit) { return hit.collider->GetBounds().Min().y; };
-    auto lowest = std::min_element(hits.begin(), hits.end(), [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
+    auto lowest = std::ranges::min_element(hits, [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
     for (auto& hit : hits) {
         bool isLine = As<EdgeCollider2D>(hit.collider) || As<BoxCollider2D>(hit.collider);
         if (hit.point.y - 0.05f < end || hit.collider->transform->Position().y < 0 || !isLine) continue;

@@ -11,7 +11,8 @@ void KTDraggableObject::FindStartSocket() {
     if (!parent) return;
     auto socket = parent->Above<KTSocket>();  // the parent is the socket or one of its hooks
     if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
-    if (int id = socket->IdentifierID()) startSocket = id;
+    auto identifier = socket->Identifier();
+    if (identifier && identifier->ID) startSocket = identifier->ID;
     dropSoundVolume = 1;
 }
 

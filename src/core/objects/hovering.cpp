@@ -80,8 +80,7 @@ class KTHoverDetect : public KTInteractive {
     Ref<KTHovering> currentHovering;
     float hoverTime = 0;
 };
-DESCRIBE(KTHoverDetect, targetPoint, castRadius)
-.NotSaved();
+DESCRIBE(KTHoverDetect, targetPoint, castRadius).NotSaved();
 EVENTS(KTHoverDetect, OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag);
 
 // Lets only particular objects into the socket on its own object.
@@ -91,12 +90,10 @@ class KTObjectsSocket : public KTBehaviour {
 
     bool ShouldIgnore(KTDraggableObject* draggable, Vector2) {
         auto identifier = draggable->Identifier();
-        return !identifier ||
-               std::none_of(IDList.begin(), IDList.end(), [&](auto& id) { return id.ID() == identifier->ID; });
+        return !identifier || std::ranges::none_of(IDList, [&](auto& id) { return id.ID() == identifier->ID; });
     }
 
   protected:
     void Prepare() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnore); }
 };
-DESCRIBE(KTObjectsSocket, IDList)
-.Needs<KTSocket>().Key("IDList", 1365288107);
+DESCRIBE(KTObjectsSocket, IDList).Needs<KTSocket>().Key("IDList", 1365288107);

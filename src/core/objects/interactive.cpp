@@ -10,7 +10,7 @@ bool KTInteractive::FindEventsObject() {
 void KTInteractive::Prepare() {
     if (!FindEventsObject()) return;
     if (auto* draggable = As<KTDraggableObject>(eventsObject)) {
-        draggable->socketIgnoreInterogations.Add(this, &KTInteractive::Vetoes);
+        draggable->socketIgnoreInterogations.Add(this, &Self::Vetoes);
         Bind<&KTInteractive::OnPointerUp>(draggable->OnPointerUp);
         Bind<&KTInteractive::OnPointerDown>(draggable->OnPointerDown);
         Bind<&KTInteractive::OnPointerHold>(draggable->OnPointerHold);

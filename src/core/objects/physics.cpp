@@ -9,7 +9,7 @@
 
 DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
          draggableCollider2D, supportCollider2D)
-.Private({"draggableCollider2D", "supportCollider2D"});
+    .Private({"draggableCollider2D", "supportCollider2D"});
 
 void KTPhysics::Prepare() {
     ignoredLayers = ~uint32_t(placementLayers.value);

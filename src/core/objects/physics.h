@@ -69,6 +69,10 @@ class KTPhysics : public KTBehaviour {
     // Fit the colliders to the pictures.
     void UpdateDragCollider(bool updateWidth = true, bool updateHeight = true);
     void UpdateSupportCollider();
+    void UpdateColliders() {
+        UpdateDragCollider();
+        UpdateSupportCollider();
+    }
 
     // The nearest surface below the object, seen from offset above its place. Null unless there is a surface below both
     // ends of its feet. Colliders in ignore don't count. The object may fall past this surface, if the surface belongs

@@ -4,8 +4,7 @@
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
 
-DESCRIBE(KTPlacementCollider, onCollisionGo, forceAddToSocket, dynamicOrder)
-.Key("onCollisionGo", -534925637);
+DESCRIBE(KTPlacementCollider, onCollisionGo, forceAddToSocket, dynamicOrder).Key("onCollisionGo", -534925637);
 
 std::vector<KTPlacementCollider*> KTPlacementCollider::placements;
 

@@ -8,8 +8,7 @@
 #include "engine/draw/line.h"
 #include "engine/scene/scene.h"
 
-DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby)
-.NotSaved();
+DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby).NotSaved();
 
 namespace {
 constexpr float kStartOffsetTime = 30;  // seconds until a draggable grows back
@@ -23,7 +22,7 @@ void KTPoolManager::HandleAwake() {
     onDestroyDraggable.clear();
     for (auto* event : {&KTSharing::Instance()->onBeforeSave, &KTSharing::Instance()->onBeforeLoad}) {
         event->Remove(this, &KTPoolManager::CompleteAll);
-        event->Add(this, &KTPoolManager::CompleteAll);
+        event->Add(this, &Self::CompleteAll);
     }
 }
 
@@ -83,7 +82,7 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<in
     std::vector<GameObject*> matches;
     for (int id : objectsID) {
         if (maxCount > 0 && int(matches.size()) == maxCount) break;
-        auto candidate = std::find_if(candidates.begin(), candidates.end(), [&](auto* c) { return c->ID == id; });
+        auto candidate = std::ranges::find_if(candidates, [&](auto* c) { return c->ID == id; });
         if (candidate == candidates.end() || (shouldAccept && !shouldAccept(*candidate))) continue;
         matches.push_back((*candidate)->gameObject);
         candidates.erase(candidate);
@@ -122,7 +121,7 @@ static bool SendHome(KTShareItem* item) {
 static bool HasHomeHere(const GameObject& thing) {
     auto& roots = Scene::Active()->roots;
     auto isIt = [&](auto* root) { return root->gameObject->sceneOrigin == Origin{thing.sceneOrigin.file}; };
-    return !thing.sceneOrigin.IsInScene() || std::any_of(roots.begin(), roots.end(), isIt);
+    return !thing.sceneOrigin.IsInScene() || std::ranges::any_of(roots, isIt);
 }
 
 // A thing that came in somebody's hand from another app has its home in a room there. Here it grows back at its place.

@@ -12,7 +12,7 @@ DESCRIBE(ISensitive);
 void ISensitive::Prepare() {
     for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())
         if (target->Above<ISensitive>() == this) sensitiveTargets.push_back(target);
-    draggableIgnoreInterogations.Add(this, &ISensitive::ShouldIgnoreDraggable);
+    draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
 }
 
 ISensitive::HoveringData* ISensitive::GetHoverData(const KTDraggableObject* draggable) {

@@ -7,8 +7,7 @@
 #include "core/objects/socket.h"
 
 DESCRIBE(KTSensitiveTargetBase, targets, animate, yOffset, radius);
-DESCRIBE(KTTaggedSensitiveTarget, tagName, discardLast)
-.NotSaved();
+DESCRIBE(KTTaggedSensitiveTarget, tagName, discardLast).NotSaved();
 
 void KTSensitiveTargetBase::Prepare() {
     if (!Above<ISensitive>()) KTCDebugLogDisplayer::OwnPrinter(Describe() + " needs a sensitive in parent!", this);
@@ -29,8 +28,7 @@ static bool TouchesCircle(KTPhysics* physics, Vector2 centre, float radius) {
     physics->SetSimulated(true);  // otherwise the search misses a thing that a finger holds
     auto hits = Physics2D::CircleCastAll(centre, radius, {}, Physics2D::kFar, LayerMask::Of("L_INTERACTIVE"));
     physics->SetSimulated(wasSimulated);
-    return std::any_of(hits.begin(), hits.end(),
-                       [&](auto& hit) { return hit.collider == physics->DraggableCollider(); });
+    return std::ranges::any_of(hits, [&](auto& hit) { return hit.collider == physics->DraggableCollider(); });
 }
 
 bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const {
@@ -75,5 +73,4 @@ void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* dragg
     }
 }
 
-DESCRIBE(KTSimpleSensitiveTarget, ID)
-.Key("ID", 2062643019);
+DESCRIBE(KTSimpleSensitiveTarget, ID).Key("ID", 2062643019);

@@ -120,7 +120,7 @@ static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Re
     while (!places.empty()) {
         int closest = GetClosest(places, x);
         place = places[closest];
-        bool isTaken = std::any_of(people.begin(), people.end(), [&](auto& person) {
+        bool isTaken = std::ranges::any_of(people, [&](auto& person) {
             return person && person != sitting && std::abs(person->WorldPosition().x - place) < std::abs(x - place);
         });
         if (!isTaken) break;

@@ -10,8 +10,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
-DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut)
-.Content({"runsOut"});
+DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut).Content({"runsOut"});
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
          lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
 METHODS(KTClickSpawner, GenerateNewItem);
@@ -183,7 +182,7 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
     const float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
     auto isFree = [&](float x) {
         const auto pieces = tray.Children();
-        return std::none_of(pieces.begin(), pieces.end(), [&](Transform* neighbour) {
+        return std::ranges::none_of(pieces, [&](Transform* neighbour) {
             return neighbour != piece->transform && neighbour->Get<KTDraggableObject>() &&
                    std::abs(neighbour->LocalPosition().x - x) < width / 2;
         });

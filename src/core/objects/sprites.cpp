@@ -5,10 +5,8 @@
 #include "engine/physics/colliders.h"
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
-DESCRIBE(KTSprites, mainSprite, colors)
-.ContentWins();
-DESCRIBE(KTOffset, offset)
-.NotPlaced("the mirror in which people are made adds it to what is moved there");
+DESCRIBE(KTSprites, mainSprite, colors).ContentWins();
+DESCRIBE(KTOffset, offset).NotPlaced("the mirror in which people are made adds it to what is moved there");
 
 namespace {
 
@@ -24,8 +22,7 @@ class SortByHeight : public Component {
         KTUtilities::QuickSort(Get<SortingGroup>(), order);
     }
 };
-DESCRIBE(SortByHeight)
-.Needs<SortingGroup>();
+DESCRIBE(SortByHeight).Needs<SortingGroup>();
 
 }  // namespace
 
@@ -62,7 +59,7 @@ Ref<SpriteRenderer> KTSprites::MainSprite() {
 
 const std::vector<Ref<SpriteRenderer>>& KTSprites::Renderers() {
     auto isHere = [&](auto& renderer) { return renderer && renderer->transform->IsBelow(transform); };
-    if (renderers.empty() || !std::all_of(renderers.begin(), renderers.end(), isHere)) {
+    if (renderers.empty() || !std::ranges::all_of(renderers, isHere)) {
         auto pictures = gameObject->AllBelow<SpriteRenderer>();
         renderers.assign(pictures.begin(), pictures.end());
     }

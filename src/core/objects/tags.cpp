@@ -5,8 +5,7 @@
 
 #include "engine/scene/content.h"
 
-DESCRIBE(KTTagsDefinitions, categories)
-.NotSaved();
+DESCRIBE(KTTagsDefinitions, categories).NotSaved();
 DESCRIBE(KTTagsDefinitions::TagCategory, editable, name, socketTypes, type);
 DESCRIBE(KTTagsDefinitions::SensitiveType, name);
 DESCRIBE(KTSocketTag, socketTag, offset, rotate, flipping, onlyDetectHover, enterClip);
@@ -65,7 +64,7 @@ static KTTagsDefinitions::TagCategory BuiltIn(const char* name, KTTagsDefinition
 
 void KTTagsDefinitions::UpdateDefault() {
     auto has = [&](std::string_view name) {
-        return std::any_of(categories.begin(), categories.end(), [&](auto& category) { return category.name == name; });
+        return std::ranges::any_of(categories, [&](auto& category) { return category.name == name; });
     };
     if (has("Default")) return;
     categories.push_back(BuiltIn<DefaultSocketTags>("Default", TagCategory::Type::Socket));

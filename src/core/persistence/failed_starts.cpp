@@ -119,7 +119,7 @@ std::string LastLineOf(const std::string& text) {
 
 bool IsRoom(const std::string& name) {
     auto rooms = GameObject::FindAll<KTRoom>(Inactive::Include);
-    return std::any_of(rooms.begin(), rooms.end(), [&](auto* room) { return room->Name() == name; });
+    return std::ranges::any_of(rooms, [&](auto* room) { return room->Name() == name; });
 }
 
 // Brings back all files that were set aside, unless newer files have replaced them.

@@ -15,8 +15,7 @@ DESCRIBE(KTSaveManager::CommonData, _hearts, lastReset, mapVersion, showInFront,
 DESCRIBE(KTSaveManager::DailyGifts, currentWeekDay, lastYearDay);
 DESCRIBE(KTSaveManager::UpdateInformations, recievedGameUpdates, lastAppId, gameName, lastReset);
 DESCRIBE(KTSaveManager::RoomInformations, lastRoom, lastRoomPosition);
-DESCRIBE(KTSaveManager)
-.NotSaved();
+DESCRIBE(KTSaveManager).NotSaved();
 
 namespace fs = std::filesystem;
 

@@ -90,7 +90,7 @@ fs::path TempFileHolder::AddFile(const fs::path& target) {
     auto temp = TempFileOf(target);
     fs::create_directories(temp.parent_path());
     auto isTarget = [&](auto& file) { return file.tempFile == temp; };
-    if (std::none_of(buffer.begin(), buffer.end(), isTarget)) buffer.push_back({temp, target});
+    if (std::ranges::none_of(buffer, isTarget)) buffer.push_back({temp, target});
     return temp;
 }
 

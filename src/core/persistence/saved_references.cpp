@@ -6,10 +6,8 @@
 #include "core/persistence/share_item.h"
 #include "engine/scene/content.h"
 
-DESCRIBE(RGameObject, target, ObjectID)
-.ContentWins();
-DESCRIBE(RComponent, _typeId, target, ObjectID)
-.ContentWins();
+DESCRIBE(RGameObject, target, ObjectID).ContentWins();
+DESCRIBE(RComponent, _typeId, target, ObjectID).ContentWins();
 DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 // Content writes RGameObject and RComponent like plain references.
@@ -55,8 +53,7 @@ void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers
         auto identifier = identifiers.find(reference->ObjectID);
         if (!type || identifier == identifiers.end()) continue;
         auto& components = identifier->second->gameObject->Components();
-        auto target =
-            std::find_if(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*type); });
+        auto target = std::ranges::find_if(components, [&](auto* c) { return c->GetType().Is(*type); });
         reference->target = target == components.end() ? nullptr : *target;
     }
 }

@@ -113,9 +113,8 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
     });
     Load outermost;  // a thing inside of another one goes together with that
     for (auto& thing : taken) {
-        const bool isInside = std::any_of(taken.begin(), taken.end(), [&](auto& holder) {
-            return holder != thing && thing->transform->IsBelow(holder->transform);
-        });
+        const bool isInside = std::ranges::any_of(
+            taken, [&](auto& holder) { return holder != thing && thing->transform->IsBelow(holder->transform); });
         if (!isInside) outermost.push_back(thing);
     }
     return outermost;

@@ -254,7 +254,7 @@ fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
 }
 
 bool KTSharing::ShouldLoad(KTRoom* room) const {
-    return std::any_of(shouldLoad.begin(), shouldLoad.end(), [&](auto& handler) {
+    return std::ranges::any_of(shouldLoad, [&](auto& handler) {
         bool answer = false;
         return handler.Owner() && Guarded(handler.Owner(), "choosing rooms", [&] { answer = handler(room); }) && answer;
     });

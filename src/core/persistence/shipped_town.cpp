@@ -28,7 +28,7 @@ std::string SavedRecord() {
     if (!ContentRecord::IsSound(record)) record = ReadFile(FailedStarts::GoodCopy(RecordFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
-    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
+    if (std::ranges::none_of(files, isRoom)) return "";
     return ContentRecord::IsSound(record) ? record : ReadFile(Content::Find("data/first_build.record"));
 }
 

@@ -139,7 +139,7 @@ class ChildrensActiveSaver : public StaticSaverBase {
         ReadFields(*this, data);
         auto children = gameObject->AllBelow<KTIdentifier>(Inactive::Include);
         for (auto& saved : childrens) {
-            auto child = std::find_if(children.begin(), children.end(), [&](auto* c) { return c->ID == saved.ID; });
+            auto child = std::ranges::find_if(children, [&](auto* c) { return c->ID == saved.ID; });
             if (child != children.end()) (*child)->gameObject->SetActive(saved.activeSelf);
         }
     }
@@ -235,7 +235,6 @@ class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
         Destroy(gameObject);
     }
 };
-DESCRIBE(KTCDestroyGameObjectBeforeSave)
-.NotSaved();
+DESCRIBE(KTCDestroyGameObjectBeforeSave).NotSaved();
 
 }  // namespace

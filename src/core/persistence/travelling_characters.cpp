@@ -11,7 +11,7 @@
 // characters. So that a change doesn't write all of them, most are in more pairs: NAME~1, NAME~2 and so on.
 
 namespace fs = std::filesystem;
-using Travelling::From;
+using Travelling::AppChoice;
 using Travelling::ShareInformation;
 
 namespace {
@@ -212,7 +212,7 @@ void Travelling::RemoveCharactersSavedElsewhere() {
     for (auto& meta : GetObjectMetas(AppChoice::OtherApps)) {
         Objects objects{ObjectsOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
-            auto item = std::find_if(items.begin(), items.end(), [&](auto& candidate) {
+            auto item = std::ranges::find_if(items, [&](auto& candidate) {
                 return candidate && !candidate->ImDone() && candidate->shareInformations == record.infos;
             });
             if (item == items.end()) continue;
@@ -293,8 +293,8 @@ static void DropShippedCopies(const GameObject* top, const Restoration& restorat
     for (Ref<KTShareItem> item : top->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item || restoration.IsRecognised(*item->gameObject)) continue;
         auto& infos = item->shareInformations;
-        bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
-        bool isElsewhere = std::any_of(items.begin(), items.end(), [&](auto& other) {
+        bool isSaved = std::ranges::any_of(saved, [&](auto& record) { return record.infos == infos; });
+        bool isElsewhere = std::ranges::any_of(items, [&](auto& other) {
             return other && !other->ImDone() && other->shareInformations == infos &&
                    !other->transform->IsBelow(top->transform);
         });

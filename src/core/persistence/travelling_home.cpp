@@ -36,9 +36,8 @@ std::vector<fs::path> GetPrefabsToRestore() {
 // Destroys the older versions of the things that came back with the object.
 void ReplaceOlderOnes(const GameObject* object, const std::vector<KTShareItem*>& things) {
     auto isOlder = [&](KTShareItem* item) {
-        return !item->transform->IsBelow(object->transform) && std::any_of(things.begin(), things.end(), [&](auto* t) {
-            return t->shareInformations == item->shareInformations;
-        });
+        return !item->transform->IsBelow(object->transform) &&
+               std::ranges::any_of(things, [&](auto* t) { return t->shareInformations == item->shareInformations; });
     };
     for (auto& item : KTShareItem::shareItems())
         if (item && isOlder(item)) item->ProperDestroy();

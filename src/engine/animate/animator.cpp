@@ -227,7 +227,7 @@ bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
         float after = transition.after < 0 && transition.when.empty() ? 1 : transition.after;
         if (NormalizedTime() < after) continue;
         std::vector<Parameter*> triggers;
-        bool holds = std::all_of(transition.when.begin(), transition.when.end(), [&](auto& condition) {
+        bool holds = std::ranges::all_of(transition.when, [&](auto& condition) {
             for (auto& parameter : parameters)
                 if (parameter.name == condition.parameter && parameter.isTrigger) triggers.push_back(&parameter);
             return Holds(condition, GetFloat(condition.parameter));

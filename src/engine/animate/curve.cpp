@@ -5,8 +5,7 @@
 #include "engine/scene/content.h"
 
 DESCRIBE(Keyframe, time, value, inTangent, outTangent, inWeight, outWeight, weightedMode);
-DESCRIBE(AnimationCurve, keys, preWrapMode, postWrapMode)
-.Key("keys", 1).Key("preWrapMode", 2).Key("postWrapMode", 3);
+DESCRIBE(AnimationCurve, keys, preWrapMode, postWrapMode).Key("keys", 1).Key("preWrapMode", 2).Key("postWrapMode", 3);
 DESCRIBE(Gradient::Stop, time, color);
 DESCRIBE(Gradient, stops);
 

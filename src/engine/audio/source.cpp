@@ -46,8 +46,8 @@ void AudioSource::UnPause() {
 }
 
 bool AudioSource::IsPlaying() const {
-    return std::any_of(sounds.begin(), sounds.end(),
-                       [&](auto& sound) { return !sound.isPaused && (sound.isOneShot || sound.clip == clip); });
+    return std::ranges::any_of(sounds,
+                               [&](auto& sound) { return !sound.isPaused && (sound.isOneShot || sound.clip == clip); });
 }
 
 float AudioSource::Position() const {

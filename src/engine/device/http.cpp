@@ -143,8 +143,7 @@ class NetworkThread {
 
     void End(CURL* easy, CURLcode result) {
         curl_multi_remove_handle(multi, easy);
-        auto ended =
-            std::find_if(running.begin(), running.end(), [&](auto& transfer) { return transfer->easy == easy; });
+        auto ended = std::ranges::find_if(running, [&](auto& transfer) { return transfer->easy == easy; });
         (*ended)->Finish(result);
         running.erase(ended);
     }

@@ -53,7 +53,7 @@ void UpdateTouches() {
     for (auto& finger : fingers) {
         // When a finger is down again before its last release was reported, the new touch waits.
         auto isSameFinger = [&](auto& touch) { return touch.fingerId == finger.touch.fingerId; };
-        if (std::any_of(touches.begin(), touches.end(), isSameFinger)) continue;
+        if (std::ranges::any_of(touches, isSameFinger)) continue;
         UpdateTouch(finger);
         touches.push_back(finger.touch);
     }

@@ -14,7 +14,7 @@ void WebHosts::Allow(bool on) { Preferences::Set(kNewsAllowed, int(on)); }
 // Programs don't agree about the meaning of unusual addresses, so only plain characters are allowed.
 static bool IsPlain(const std::string& address) {
     constexpr size_t kMostLetters = 4000;
-    return address.size() < kMostLetters && std::all_of(address.begin(), address.end(), [](char letter) {
+    return address.size() < kMostLetters && std::ranges::all_of(address, [](char letter) {
                return letter > ' ' && letter < '\x7f' && !std::strchr("\\\"'<>`{}|^", letter);
            });
 }

@@ -6,8 +6,7 @@
 
 #include "engine/scene/content.h"
 
-DESCRIBE(Font)
-.NotPlaced("a file of its own, used by its name");
+DESCRIBE(Font).NotPlaced("a file of its own, used by its name");
 
 namespace {
 

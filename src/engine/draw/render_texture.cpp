@@ -2,8 +2,7 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
 
-DESCRIBE(RenderTexture)
-.NotPlaced("code makes it");
+DESCRIBE(RenderTexture).NotPlaced("code makes it");
 
 // They turn places in a picture, 0 to 1, into -1 … 1.
 static constexpr Vector4 kClipX{2, 0, 0, -1}, kClipY{0, 2, 0, -1};

@@ -1,8 +1,7 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/material.h"
 
-DESCRIBE(Shader)
-.NotPlaced("a file of its own, used by its name");
+DESCRIBE(Shader).NotPlaced("a file of its own, used by its name");
 
 namespace {
 

@@ -7,8 +7,7 @@
 #include "engine/scene/content.h"
 
 DESCRIBE(Sorted, sortingLayerID, sortingOrder);
-DESCRIBE(SortingGroup)
-.ContentWins();
+DESCRIBE(SortingGroup).ContentWins();
 
 // ----------------------------------------------------------------------------------------------------- sorting layers
 

@@ -8,8 +8,7 @@
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border)
-.NotPlaced("a file of its own, used by its name");
+DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border).NotPlaced("a file of its own, used by its name");
 
 namespace {
 
@@ -18,8 +17,7 @@ class FolderOfSprites : public Sprite {
     ASSET(FolderOfSprites, Sprite)
     std::vector<std::string> middle;  // names of the pictures that still have their pivot in the middle
 };
-DESCRIBE(FolderOfSprites, middle)
-.NotPlaced("the file beside a folder of pictures");
+DESCRIBE(FolderOfSprites, middle).NotPlaced("the file beside a folder of pictures");
 
 struct Art {
     std::string file;

@@ -103,7 +103,7 @@ std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int w
 void TexturePage::Release(Rect part) {
     const int x = int(std::lround(part.x * kSide)) - kGap;
     const int y = int(std::lround(part.y * kSide)) - kGap;
-    auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
+    auto shelf = std::ranges::find_if(shelves, [&](auto& shelf) { return shelf.y == y; });
     FreeSlot({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;
     shelves.clear();

@@ -7,18 +7,16 @@ DESCRIBE(ActionData, actionNames, customNames, actionEnabled, actionIsOpen, acti
          fsmVector2Params, fsmVector3Params, fsmColorParams, fsmRectParams, fsmQuaternionParams, stringParams, byteData,
          arrayParamSizes, arrayParamTypes, customTypeSizes, customTypeNames, paramDataType, paramName, paramDataPos,
          paramByteDataSize)
-.Key("engineObjectParams", 149380740);
+    .Key("engineObjectParams", 149380740);
 DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
-DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions)
-.Content({"actions"});
+DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions).Content({"actions"});
 
 // When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
 static void KeepState(void* edited, void* played) {
     Fsm& newFsm = *static_cast<Fsm*>(edited);
     Fsm& oldFsm = *static_cast<Fsm*>(played);
     auto isActive = [&](auto& state) { return state.name == oldFsm.activeStateName; };
-    if (std::any_of(newFsm.states.begin(), newFsm.states.end(), isActive))
-        newFsm.activeStateName = oldFsm.activeStateName;
+    if (std::ranges::any_of(newFsm.states, isActive)) newFsm.activeStateName = oldFsm.activeStateName;
     oldFsm.variables.arrayVariables.clear();  // they are settings, so those of the content count
     newFsm.variables.AssignFrom(oldFsm.variables);
 }
@@ -30,7 +28,7 @@ DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransition
          handleParticleCollision, handleControllerColliderHit, handleJointBreak, handleJointBreak2D, handleOnGUI,
          handleFixedUpdate, handleLateUpdate, handleApplicationEvents, handleUiEvents, handleLegacyNetworking,
          handleAnimatorMove, handleAnimatorIK)
-.KeepPlayed(KeepState);
+    .KeepPlayed(KeepState);
 DESCRIBE(FsmTemplate, category, fsm);
 DESCRIBE(StateMachineFSM, fsm, fsmTemplate, eventHandlerComponentsAdded);
 METHODS(StateMachineFSM, SendEvent);

@@ -10,15 +10,13 @@ class StateMachineProxyBase : public Component {
     COMPONENT(StateMachineProxyBase, Component)
     std::vector<Ref<StateMachineFSM>> TargetFSMs;
 };
-DESCRIBE(StateMachineProxyBase, TargetFSMs)
-.Key("TargetFSMs", -1884172851);
+DESCRIBE(StateMachineProxyBase, TargetFSMs).Key("TargetFSMs", -1884172851);
 
 #define RELAY(Class)                             \
     class Class : public StateMachineProxyBase { \
         COMPONENT(Class, StateMachineProxyBase)  \
     };                                           \
-    DESCRIBE(Class)                              \
-    .NotPlaced(kOnlyKept);
+    DESCRIBE(Class).NotPlaced(kOnlyKept);
 
 RELAY(StateMachineAnimatorIK)
 RELAY(StateMachineAnimatorMove)
@@ -47,23 +45,20 @@ class StateMachineUiEventBase : public Component {
     COMPONENT(StateMachineUiEventBase, Component)
     std::vector<Ref<StateMachineFSM>> targetFsms;
 };
-DESCRIBE(StateMachineUiEventBase, targetFsms)
-.Key("targetFsms", 1465591213);
+DESCRIBE(StateMachineUiEventBase, targetFsms).Key("targetFsms", 1465591213);
 
 #define UI_RELAY(Class)                            \
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \
     };                                             \
-    DESCRIBE(Class)                                \
-    .NotPlaced(kOnlyKept);
+    DESCRIBE(Class).NotPlaced(kOnlyKept);
 // A relay that watches a widget. The field's key in saved rooms depends on the widget's class.
 #define WIDGET_RELAY(Class, widget, key)           \
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \
         Ref<Component> widget;                     \
     };                                             \
-    DESCRIBE(Class, widget)                        \
-    .Key(#widget, key).NotPlaced(kOnlyKept);
+    DESCRIBE(Class, widget).Key(#widget, key).NotPlaced(kOnlyKept);
 
 WIDGET_RELAY(StateMachineUiBoolValueChangedEvent, toggle, -1308939937)
 WIDGET_RELAY(StateMachineUiClickEvent, button, -1989336421)
@@ -79,22 +74,22 @@ class StateMachineUiFloatValueChangedEvent : public StateMachineUiEventBase {
     Ref<Component> slider, scrollbar;
 };
 DESCRIBE(StateMachineUiFloatValueChangedEvent, slider, scrollbar)
-.Key("slider", -301234503).Key("scrollbar", 19821303).NotPlaced(kOnlyKept);
+    .Key("slider", -301234503)
+    .Key("scrollbar", 19821303)
+    .NotPlaced(kOnlyKept);
 
 class StateMachineCanvasRaycastFilterProxy : public Component {
     COMPONENT(StateMachineCanvasRaycastFilterProxy, Component)
     bool RayCastingEnabled = true;
 };
-DESCRIBE(StateMachineCanvasRaycastFilterProxy, RayCastingEnabled)
-.NotPlaced(kOnlyKept);
+DESCRIBE(StateMachineCanvasRaycastFilterProxy, RayCastingEnabled).NotPlaced(kOnlyKept);
 
 class TweenFSMEvents : public Component {
     COMPONENT(TweenFSMEvents, Component)
     int32_t tweenID = 0;
     bool donotfinish = false, islooping = false;
 };
-DESCRIBE(TweenFSMEvents, tweenID, donotfinish, islooping)
-.Key("tweenID", -501456486).NotPlaced(kOnlyKept);
+DESCRIBE(TweenFSMEvents, tweenID, donotfinish, islooping).Key("tweenID", -501456486).NotPlaced(kOnlyKept);
 
 class StateMachineGUI : public Component {
     COMPONENT(StateMachineGUI, Component)
@@ -107,23 +102,21 @@ class StateMachineGUI : public Component {
 DESCRIBE(StateMachineGUI, previewOnGUI, enableGUILayout, drawStateLabels, enableStateLabelsInBuilds,
          GUITextureStateLabels, GUITextStateLabels, filterLabelsWithDistance, maxLabelDistance, controlMouseCursor,
          labelScale)
-.NotPlaced(kOnlyKept);
+    .NotPlaced(kOnlyKept);
 
 class StateMachineOnGUI : public Component {
     COMPONENT(StateMachineOnGUI, Component)
     Ref<StateMachineFSM> stateMachineFSM;
     bool previewInEditMode = true;
 };
-DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode)
-.Key("stateMachineFSM", -806964585).NotPlaced(kOnlyKept);
+DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode).Key("stateMachineFSM", -806964585).NotPlaced(kOnlyKept);
 
 class StateMachineGlobals : public Asset {
     ASSET(StateMachineGlobals, Asset)
     FsmVariables variables;
     std::vector<std::string> events;
 };
-DESCRIBE(StateMachineGlobals, variables, events)
-.NotPlaced(kOnlyKept);
+DESCRIBE(StateMachineGlobals, variables, events).NotPlaced(kOnlyKept);
 
 class StateMachinePrefs : public Asset {
     ASSET(StateMachinePrefs, Asset)
@@ -134,6 +127,6 @@ class StateMachinePrefs : public Asset {
 };
 DESCRIBE(StateMachinePrefs, logPerformanceWarnings, showEventHandlerComponents, colors, colorNames, tweenFromColor,
          tweenToColor)
-.NotPlaced(kOnlyKept);
+    .NotPlaced(kOnlyKept);
 
 }  // namespace

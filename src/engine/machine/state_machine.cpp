@@ -70,7 +70,7 @@ void StateMachineFSM::SendEvent(std::string_view event) {
 
 // False when there is no such state.
 bool StateMachineFSM::SwitchTo(const std::string& name) {
-    auto newState = std::find_if(fsm.states.begin(), fsm.states.end(), [&](auto& state) { return state.name == name; });
+    auto newState = std::ranges::find_if(fsm.states, [&](auto& state) { return state.name == name; });
     if (newState == fsm.states.end()) {
         std::vector<std::string> names;
         for (auto& state : fsm.states) names.push_back(state.name);

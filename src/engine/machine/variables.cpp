@@ -38,7 +38,7 @@ DESCRIBE(FsmProperty, TargetObject, TargetTypeName, PropertyName, BoolParameter,
          ObjectParameter, MaterialParameter, TextureParameter, ColorParameter, EnumParameter, ArrayParameter,
          setProperty);
 DESCRIBE(FsmEventTarget, target, excludeSelf, gameObject, fsmName, sendToChildren, fsmComponent)
-.Key("fsmComponent", -1915809532);
+    .Key("fsmComponent", -1915809532);
 DESCRIBE(LayoutOption, option, floatParam, boolParam);
 DESCRIBE(FsmVarOverride, variable, fsmVar, isEdited);
 DESCRIBE(FsmTemplateControl, fsmTemplate, fsmVarOverrides);

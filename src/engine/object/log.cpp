@@ -47,11 +47,11 @@ LogCapture::LogCapture()
     : LogListener([this](LogLevel level, const std::string& text) { lines.push_back({level, text}); }, false) {}
 
 bool LogCapture::Has(std::string_view part) const {
-    return std::any_of(lines.begin(), lines.end(), [&](auto& line) { return line.text.find(part) != line.text.npos; });
+    return std::ranges::any_of(lines, [&](auto& line) { return line.text.find(part) != line.text.npos; });
 }
 
 int LogCapture::Count(LogLevel level) const {
-    return int(std::count_if(lines.begin(), lines.end(), [&](auto& line) { return line.level == level; }));
+    return int(std::ranges::count_if(lines, [&](auto& line) { return line.level == level; }));
 }
 
 std::string LogCapture::All() const {

@@ -159,7 +159,7 @@ void ParticleSystem::EmitBursts(float from, float until) {
 bool ParticleSystem::HasMoreToCome() const {
     if (loop) return true;
     return time < duration &&
-           (rate > 0 || std::any_of(bursts.begin(), bursts.end(), [&](auto& burst) { return burst.time >= time; }));
+           (rate > 0 || std::ranges::any_of(bursts, [&](auto& burst) { return burst.time >= time; }));
 }
 
 void ParticleSystem::Emit(int count) {

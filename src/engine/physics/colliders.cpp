@@ -5,8 +5,7 @@
 
 DESCRIBE(PhysicsMaterial2D, bounciness, friction);
 DESCRIBE(Collider2D, isTrigger, usedByEffector, usedByComposite, autoTiling, offset, sharedMaterial);
-DESCRIBE(BoxCollider2D, size, edgeRadius)
-.ContentWins();
+DESCRIBE(BoxCollider2D, size, edgeRadius).ContentWins();
 DESCRIBE(CircleCollider2D, radius);
 DESCRIBE(CapsuleCollider2D, size, direction);
 DESCRIBE(EdgeCollider2D, points, edgeRadius);
@@ -137,8 +136,7 @@ bool Collider2D::Contains(Vector2 point) const {
     PhysicsWorld::Sync();
     if (!form->actor) return false;
     Vector2 local = FromLibrary(b2MulT(form->actor->place, ToLibrary(point)));
-    return std::any_of(form->pieces.begin(), form->pieces.end(),
-                       [&](auto& piece) { return piece.hull.Contains(local); });
+    return std::ranges::any_of(form->pieces, [&](auto& piece) { return piece.hull.Contains(local); });
 }
 
 ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {

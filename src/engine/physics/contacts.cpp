@@ -342,13 +342,13 @@ bool Collider2D::IsTouching(const Collider2D* other) const {
 }
 
 bool Collider2D::IsTouchingLayers(LayerMask mask) const {
-    return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
+    return std::ranges::any_of(form->touches, [&](auto& touch) {
         return touch->told && mask.Has(touch->OtherThan(this)->gameObject->Layer());
     });
 }
 
 bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
-    return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
+    return std::ranges::any_of(form->touches, [&](auto& touch) {
         auto* other = touch->OtherThan(this);
         float depth = other->transform->Position().z;
         if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;

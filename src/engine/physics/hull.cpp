@@ -180,7 +180,7 @@ Ring Clean(std::span<const Vector2> outline) {
     for (size_t i = 0; i < outline.size(); i += step) ring.push_back(outline[i]);
     float area = 0;
     for (size_t i = 0; i < ring.size(); ++i) area += ring[i].Cross(ring[(i + 1) % ring.size()]);
-    if (area < 0) std::reverse(ring.begin(), ring.end());
+    if (area < 0) std::ranges::reverse(ring);
     for (size_t i = 0; i < ring.size() && ring.size() > 2;) {
         Vector2 before = ring[(i + ring.size() - 1) % ring.size()];
         Vector2 after = ring[(i + 1) % ring.size()];
@@ -233,7 +233,7 @@ std::vector<Hull> ConvexPieces(std::span<const Vector2> outline) {
         Ring triangle{ring[(ear + n - 1) % n], ring[ear], ring[(ear + 1) % n]};
         ring.erase(ring.begin() + ear);
         if (Turn(triangle[0], triangle[1], triangle[2]) <= 0) continue;
-        if (std::none_of(pieces.begin(), pieces.end(), [&](Ring& piece) { return Join(piece, triangle); }))
+        if (std::ranges::none_of(pieces, [&](Ring& piece) { return Join(piece, triangle); }))
             pieces.push_back(std::move(triangle));
     }
     std::vector<Hull> hulls;

@@ -3,16 +3,11 @@
 #include "engine/physics/world.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(Joint2D, connectedBody, enableCollision, breakForce, breakTorque)
-.Needs<Rigidbody2D>();
-DESCRIBE(AnchoredJoint2D, anchor, connectedAnchor, autoConfigureConnectedAnchor)
-.Needs<Rigidbody2D>();
-DESCRIBE(DistanceJoint2D, autoConfigureDistance, distance, maxDistanceOnly)
-.Needs<Rigidbody2D>();
-DESCRIBE(HingeJoint2D, motorSpeed, maxMotorTorque, useMotor, lowerAngle, upperAngle, useLimits)
-.Needs<Rigidbody2D>();
-DESCRIBE(TargetJoint2D, anchor, target, autoConfigureTarget, maxForce, dampingRatio, frequency)
-.Needs<Rigidbody2D>();
+DESCRIBE(Joint2D, connectedBody, enableCollision, breakForce, breakTorque).Needs<Rigidbody2D>();
+DESCRIBE(AnchoredJoint2D, anchor, connectedAnchor, autoConfigureConnectedAnchor).Needs<Rigidbody2D>();
+DESCRIBE(DistanceJoint2D, autoConfigureDistance, distance, maxDistanceOnly).Needs<Rigidbody2D>();
+DESCRIBE(HingeJoint2D, motorSpeed, maxMotorTorque, useMotor, lowerAngle, upperAngle, useLimits).Needs<Rigidbody2D>();
+DESCRIBE(TargetJoint2D, anchor, target, autoConfigureTarget, maxForce, dampingRatio, frequency).Needs<Rigidbody2D>();
 
 void Joint2D::OnEnable() { Renew(); }
 void Joint2D::OnDisable() { LetGo(); }

@@ -7,8 +7,7 @@
 #include "engine/scene/content.h"
 
 const std::string& Asset::GetName() const { return name; }
-DESCRIBE(Asset, name)
-.Content({"name"});
+DESCRIBE(Asset, name).Content({"name"});
 
 namespace {
 std::map<const Type*, Assets::Loader>& Loaders() {

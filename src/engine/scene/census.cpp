@@ -17,7 +17,7 @@ std::vector<int> PlaceOf(const Component* component) {
     auto& siblings = component->gameObject->Components();
     std::vector<int> place{int(std::find(siblings.begin(), siblings.end(), component) - siblings.end())};
     for (auto* node = component->transform; node; node = node->Parent()) place.push_back(node->SiblingIndex());
-    std::reverse(place.begin(), place.end());
+    std::ranges::reverse(place);
     return place;
 }
 

@@ -87,6 +87,12 @@ class Component : public Object {
     template <class C, class R>
     void CancelAfter(R (C::*method)()) { CancelDelayed(CallKey(method)); }
     void CancelAfter(std::string_view method);
+    // Like After, but instead of the call of that method that still waits.
+    template <class C, class R>
+    void Postpone(float seconds, R (C::*method)()) {
+        CancelAfter(method);
+        After(seconds, method);
+    }
     void CancelAllAfter();
     bool IsWaiting() const;  // for a delayed call
 

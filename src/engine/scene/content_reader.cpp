@@ -7,7 +7,7 @@ using Json = nlohmann::ordered_json;
 
 namespace {
 
-// For each template, its fields that refer to objects above it.
+// For each template, its fields that refer to objects outside of it.
 std::map<const GameObject*, ContentValues::Upward> upwardOf;
 const AtReset forgetUpward([] { upwardOf.clear(); });
 

@@ -1,5 +1,7 @@
 #include "engine/scene/content_values.h"
 
+#include "engine/scene/scene.h"
+
 using Json = nlohmann::ordered_json;
 
 namespace {
@@ -273,7 +275,9 @@ void ContentValues::ReadField(Component* component, const Field& field, const Js
 }
 
 bool ContentValues::LeadsOutOfTemplate(const Link& link) const {
-    if (!file.starts_with("templates/") || !link.target.starts_with("..")) return false;
+    if (!file.starts_with("templates/")) return false;
+    if (link.target.starts_with('/')) return true;
+    if (!link.target.starts_with("..")) return false;
     constexpr std::string_view kUp = "../";
     auto* node = link.from->transform;
     std::string_view path = link.target;
@@ -324,6 +328,16 @@ void ContentValues::SetReference(const Link& link) {
     Report(link.place, object->Path() + " has no " + (className.empty() ? type.name : className));
 }
 
+// Looks among the tops of this file. A template that is copied in play has none; then those of the scene count.
+Transform* ContentValues::FindTop(std::string_view name, const GameObject* from) const {
+    for (size_t i = tops.size(); i-- > 0;)
+        if (tops[i]->name == name) return tops[i]->transform;
+    if (!from) return nullptr;
+    for (auto* root : from->GetScene()->roots)
+        if (root->GetName() == name) return root;
+    return nullptr;
+}
+
 GameObject* ContentValues::FindObject(std::string_view path, GameObject* from) const {
     if (path.starts_with(kTemplate)) return Content::Template(std::string(path.substr(kTemplate.size())));
     if (path.starts_with('#')) {
@@ -334,9 +348,7 @@ GameObject* ContentValues::FindObject(std::string_view path, GameObject* from) c
     if (path.starts_with('/')) {
         path.remove_prefix(1);
         auto topName = path.substr(0, path.find('/'));
-        node = nullptr;
-        for (auto* top : tops)
-            if (top->name == topName) node = top->transform;
+        node = FindTop(topName, from);
         path.remove_prefix(std::min(path.size(), topName.size() + 1));
     }
     while (node && (path == ".." || path.starts_with("../"))) {

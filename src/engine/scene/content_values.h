@@ -15,7 +15,8 @@ struct ContentValues {
     std::vector<GameObject*> tops;
     std::vector<Object*> touched;                          // objects whose fields were set; they get OnFieldsRead
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
-    // Fields of a template that refer to objects above the template. They are read again for each copy, at its place.
+    // Fields of a template that refer to objects outside of the template. They are read again for each copy, at its
+    // place.
     using Upward = std::map<std::pair<Component*, const Field*>, Json>;
     Upward upward;
 
@@ -60,5 +61,6 @@ struct ContentValues {
     bool ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     bool ReadMask(LayerMask& mask, const Json& json, const std::string& place);
     void SetReference(const Link& link);
+    Transform* FindTop(std::string_view name, const GameObject* from) const;
     GameObject* FindObject(std::string_view path, GameObject* from) const;
 };

@@ -70,7 +70,7 @@ Component* GameObject::Add(const Type& type) {
     }
     for (auto* needed : type.needs) {
         auto isNeeded = [&](auto* component) { return component->GetType().Is(*needed); };
-        if (std::none_of(components.begin(), components.end(), isNeeded)) Add(*needed);
+        if (std::ranges::none_of(components, isNeeded)) Add(*needed);
     }
     auto* component = static_cast<Component*>(type.make());
     if (auto* newTransform = As<Transform>(component))

@@ -4,8 +4,7 @@
 #include "engine/scene/frame.h"
 #include "engine/ui/graphic.h"
 
-DESCRIBE(Canvas, mode, camera, height, touchable)
-.Needs<RectTransform>();
+DESCRIBE(Canvas, mode, camera, height, touchable).Needs<RectTransform>();
 
 namespace {
 
@@ -19,7 +18,7 @@ Vector3 FreePlace(const Canvas& newcomer) {
         auto isHere = [&](auto* canvas) {
             return canvas != &newcomer && std::abs(canvas->transform->Position().y - y) < kApart / 2;
         };
-        if (std::none_of(canvases.begin(), canvases.end(), isHere)) return {0, y};
+        if (std::ranges::none_of(canvases, isHere)) return {0, y};
     }
 }
 
@@ -61,7 +60,7 @@ Camera* Canvas::Eye() {
 // Whether it and all canvases above it are enabled.
 bool Canvas::IsShown() const {
     auto above = gameObject->AllAbove<Canvas>();
-    return std::all_of(above.begin(), above.end(), [](auto* canvas) { return canvas->Enabled(); });
+    return std::ranges::all_of(above, [](auto* canvas) { return canvas->Enabled(); });
 }
 
 void Canvas::OnEnable() {

@@ -6,12 +6,10 @@
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
 
-DESCRIBE(OptionData, text, image)
-.SavedPrefix("m_");
-DESCRIBE(OptionDataList, options)
-.SavedPrefix("m_");
+DESCRIBE(OptionData, text, image).SavedPrefix("m_");
+DESCRIBE(OptionDataList, options).SavedPrefix("m_");
 DESCRIBE(Dropdown, template_, captionText, captionImage, itemText, itemImage, value, options, onValueChanged)
-.SavedPrefix("m_");
+    .SavedPrefix("m_");
 
 static const bool shortForms =
     (Content::SetShortForm(

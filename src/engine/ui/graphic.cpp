@@ -4,12 +4,9 @@
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
 
-DESCRIBE(Graphic, material, color, raycastTarget)
-.SavedPrefix("m_").Private({"color", "raycastTarget"});
-DESCRIBE(MaskableGraphic, onCullStateChanged)
-.SavedPrefix("m_").Private({"onCullStateChanged"});
-DESCRIBE(RawImage, texture, uvRect)
-.SavedPrefix("m_").Needs<RectTransform>();
+DESCRIBE(Graphic, material, color, raycastTarget).SavedPrefix("m_").Private({"color", "raycastTarget"});
+DESCRIBE(MaskableGraphic, onCullStateChanged).SavedPrefix("m_").Private({"onCullStateChanged"});
+DESCRIBE(RawImage, texture, uvRect).SavedPrefix("m_").Needs<RectTransform>();
 
 void Graphic::Changed() {
     if (auto* canvas = Canvas::Of(this)) canvas->Redraw();

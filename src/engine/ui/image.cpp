@@ -2,7 +2,8 @@
 
 DESCRIBE(Image, sprite, type, preserveAspect, fillCenter, fillMethod, fillAmount, fillClockwise, fillOrigin,
          useSpriteMesh)
-.SavedPrefix("m_").Needs<RectTransform>();
+    .SavedPrefix("m_")
+    .Needs<RectTransform>();
 
 constexpr float kUnit = 100;  // units of the canvas for one of the sprite
 

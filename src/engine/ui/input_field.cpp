@@ -7,7 +7,7 @@
 DESCRIBE(InputField, textComponent, placeholder, contentType, inputType, asteriskChar, keyboardType, lineType,
          hideMobileInput, characterValidation, characterLimit, onEndEdit, onValueChanged, caretColor, customCaretColor,
          selectionColor, text, caretBlinkRate, caretWidth, readOnly)
-.SavedPrefix("m_");
+    .SavedPrefix("m_");
 
 namespace {
 
@@ -22,7 +22,7 @@ size_t ByteOf(std::string_view utf8, int letter) {
 
 }  // namespace
 
-int InputField::Length() const { return int(std::count_if(text.begin(), text.end(), StartsLetter)); }
+int InputField::Length() const { return int(std::ranges::count_if(text, StartsLetter)); }
 
 // --------------------------------------------------------------------------------------------------- begin and end
 

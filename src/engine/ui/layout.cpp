@@ -5,12 +5,9 @@
 DESCRIBE(LayoutElement, preferredWidth, preferredHeight);
 DESCRIBE(Padding, left, right, top, bottom);
 DESCRIBE(LayoutGroup, padding, childAlignment, fitWidth, fitHeight);
-DESCRIBE(HorizontalLayoutGroup, spacing)
-.Needs<RectTransform>();
-DESCRIBE(VerticalLayoutGroup, spacing)
-.Needs<RectTransform>();
-DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount)
-.Needs<RectTransform>();
+DESCRIBE(HorizontalLayoutGroup, spacing).Needs<RectTransform>();
+DESCRIBE(VerticalLayoutGroup, spacing).Needs<RectTransform>();
+DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount).Needs<RectTransform>();
 
 namespace {
 

@@ -63,8 +63,7 @@ void Up(const Press& press, bool cancelled) {
 }
 
 void Follow(const Touch& touch, const Graphic* graphic) {
-    auto press = std::find_if(presses.begin(), presses.end(),
-                              [&](auto& known) { return known.pointer.finger == touch.fingerId; });
+    auto press = std::ranges::find_if(presses, [&](auto& known) { return known.pointer.finger == touch.fingerId; });
     if (press == presses.end()) return;
     press->pointer.position = touch.position;
     press->pointer.delta = touch.delta;

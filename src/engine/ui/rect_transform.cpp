@@ -2,8 +2,7 @@
 
 #include "engine/ui/layout.h"
 
-DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips)
-.Content({"anchor"});
+DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips).Content({"anchor"});
 
 namespace {
 

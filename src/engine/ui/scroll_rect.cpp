@@ -5,7 +5,8 @@
 DESCRIBE(ScrollRect, content, horizontal, vertical, movementType, elasticity, inertia, decelerationRate,
          scrollSensitivity, viewport, horizontalScrollbar, verticalScrollbar, horizontalScrollbarVisibility,
          verticalScrollbarVisibility, horizontalScrollbarSpacing, verticalScrollbarSpacing, onValueChanged)
-.SavedPrefix("m_").Needs<RectTransform>();
+    .SavedPrefix("m_")
+    .Needs<RectTransform>();
 
 namespace {
 

@@ -4,22 +4,17 @@
 #include "engine/animate/tween.h"
 #include "engine/ui/image.h"
 
-DESCRIBE(Navigation, mode, selectOnUp, selectOnDown, selectOnLeft, selectOnRight)
-.SavedPrefix("m_");
+DESCRIBE(Navigation, mode, selectOnUp, selectOnDown, selectOnLeft, selectOnRight).SavedPrefix("m_");
 DESCRIBE(ColorBlock, normalColor, highlightedColor, pressedColor, disabledColor, colorMultiplier, fadeDuration)
-.SavedPrefix("m_");
-DESCRIBE(SpriteState, highlightedSprite, pressedSprite, disabledSprite)
-.SavedPrefix("m_");
-DESCRIBE(AnimationTriggers, normalTrigger, highlightedTrigger, pressedTrigger, disabledTrigger)
-.SavedPrefix("m_");
+    .SavedPrefix("m_");
+DESCRIBE(SpriteState, highlightedSprite, pressedSprite, disabledSprite).SavedPrefix("m_");
+DESCRIBE(AnimationTriggers, normalTrigger, highlightedTrigger, pressedTrigger, disabledTrigger).SavedPrefix("m_");
 DESCRIBE(Selectable, navigation, transition, colors, spriteState, animationTriggers, interactable, targetGraphic)
-.SavedPrefix("m_");
-DESCRIBE(Button, onClick)
-.SavedPrefix("m_");
-DESCRIBE(ToggleGroup, allowSwitchOff)
-.SavedPrefix("m_");
+    .SavedPrefix("m_");
+DESCRIBE(Button, onClick).SavedPrefix("m_");
+DESCRIBE(ToggleGroup, allowSwitchOff).SavedPrefix("m_");
 DESCRIBE(Toggle, toggleTransition, graphic, group, onValueChanged, isOn)
-.SavedPrefix("m_")
+    .SavedPrefix("m_")
     .Key("toggleTransition", Hash("toggleTransitionInt32"))
     .Key("graphic", Hash("graphicGraphic"))
     .Key("onValueChanged", Hash("onValueChangedToggleEvent"));

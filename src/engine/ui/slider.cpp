@@ -1,9 +1,8 @@
 #include "engine/ui/slider.h"
 
 DESCRIBE(Slider, fillRect, handleRect, direction, minValue, maxValue, wholeNumbers, value, onValueChanged)
-.SavedPrefix("m_");
-DESCRIBE(Scrollbar, handleRect, direction, value, size, numberOfSteps, onValueChanged)
-.SavedPrefix("m_");
+    .SavedPrefix("m_");
+DESCRIBE(Scrollbar, handleRect, direction, value, size, numberOfSteps, onValueChanged).SavedPrefix("m_");
 
 namespace {
 

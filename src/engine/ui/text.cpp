@@ -4,9 +4,8 @@
 
 DESCRIBE(FontData, font, fontSize, fontStyle, bestFit, minSize, maxSize, alignment, alignByGeometry, richText,
          horizontalOverflow, verticalOverflow, lineSpacing)
-.SavedPrefix("m_");
-DESCRIBE(Text, fontData, text)
-.SavedPrefix("m_").Needs<RectTransform>();
+    .SavedPrefix("m_");
+DESCRIBE(Text, fontData, text).SavedPrefix("m_").Needs<RectTransform>();
 
 void Text::SetText(std::string to) {
     if (to == text) return;

@@ -42,16 +42,14 @@ class PilotHandle : public KTInteractive {
     float previousX = 0, angle = 0;
     TouchLock lock;
 };
-DESCRIBE(PilotHandle, turnSpeed, returnSpeed)
-.NotSaved();
+DESCRIBE(PilotHandle, turnSpeed, returnSpeed).NotSaved();
 
 // A control wheel that turns alone.
 class KTCAirportPilotHandle : public PilotHandle {
     COMPONENT(KTCAirportPilotHandle, PilotHandle)
     std::vector<Ref<GameObject>> Handles() const override { return {gameObject}; }
 };
-DESCRIBE(KTCAirportPilotHandle)
-.NotSaved();
+DESCRIBE(KTCAirportPilotHandle).NotSaved();
 
 // Two control wheels that turn together.
 class KTCAirportPilotHandles : public PilotHandle {
@@ -59,8 +57,7 @@ class KTCAirportPilotHandles : public PilotHandle {
     Ref<GameObject> handle1, handle2;
     std::vector<Ref<GameObject>> Handles() const override { return {handle1, handle2}; }
 };
-DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
-.NotSaved();
+DESCRIBE(KTCAirportPilotHandles, handle1, handle2).NotSaved();
 
 // ------------------------------------------------------------------------------------------------------ a loose wire
 
@@ -124,7 +121,6 @@ class KTCAirportShortcircuit : public KTBehaviour {
     Ref<KTEFire> fireScript;
     int timesClicked = 0;
 };
-DESCRIBE(KTCAirportShortcircuit, wireFull, wireCut, inst)
-.NotSaved();
+DESCRIBE(KTCAirportShortcircuit, wireFull, wireCut, inst).NotSaved();
 
 }  // namespace

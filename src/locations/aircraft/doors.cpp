@@ -4,11 +4,10 @@
 #include "engine/animate/tween.h"
 #include "locations/aircraft/flight.h"
 
-DESCRIBE(KTCAirportStartAllParticles)
-.NotSaved();
+DESCRIBE(KTCAirportStartAllParticles).NotSaved();
 DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, thingsToActivateWhileOpen, view,
          rotateLever, openCloseDoor, openedInAirSound, volume)
-.NotSaved();
+    .NotSaved();
 
 static constexpr float kTurn = 1;  // seconds that a handle turns
 
@@ -80,8 +79,7 @@ class KTCAirplaneDoor : public AircraftDoor {
         return lever && lever->inAir;
     }
 };
-DESCRIBE(KTCAirplaneDoor)
-.NotSaved();
+DESCRIBE(KTCAirplaneDoor).NotSaved();
 
 // An emergency door. The sound of its wind grows while the door opens, and fades while it closes.
 class KTCAirportEmergencyDoor : public AircraftDoor {
@@ -96,8 +94,7 @@ class KTCAirportEmergencyDoor : public AircraftDoor {
     void Blow(OwnSound& wind) override { wind.FadeIn(time); }
     void Calm(OwnSound& wind) override { wind.FadeOut(time); }
 };
-DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever)
-.NotSaved();
+DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever).NotSaved();
 
 // ------------------------------------------------------------------------------------- a door with a handle to lock it
 
@@ -151,10 +148,8 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
     TouchLock doorLock;
     RoutineHandle turning;
 };
-DESCRIBE(KTCAirportAirplaneDoor, handle, openXPos, closedXPos, isOpen)
-.NotSaved();
-DESCRIBE(KTCAirportAirplaneDoorHandle, door, exitSign, rotateByNormalized, isOpen)
-.NotSaved();
+DESCRIBE(KTCAirportAirplaneDoor, handle, openXPos, closedXPos, isOpen).NotSaved();
+DESCRIBE(KTCAirportAirplaneDoorHandle, door, exitSign, rotateByNormalized, isOpen).NotSaved();
 
 void KTCAirportAirplaneDoor::OnPointerDown(Object*, Vector2) {
     if (!sliding) sliding = StartRoutine(Slide());

@@ -10,15 +10,13 @@
 
 DESCRIBE(KTCAirportSpeedLever, timeToMoveLever, timeToMovePlane, movingBGScript, rSpawnRandom, rDoorScript,
          buttonScript, sign, engine, inAir, pilotLandingSound)
-.NotSaved();
-DESCRIBE(KTCAirportEngineButton, lever, startSound, loopSound, stopSound, leverOutline, buttonAnimation)
-.NotSaved();
-DESCRIBE(KTCAirportTakeOffLandSign, landSign, takeOffSign)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCAirportEngineButton, lever, startSound, loopSound, stopSound, leverOutline, buttonAnimation).NotSaved();
+DESCRIBE(KTCAirportTakeOffLandSign, landSign, takeOffSign).NotSaved();
 DESCRIBE(KTCAirportPlaneStateSynchManager, RAirplaneDoor, movingBGScript, cloudScript, onGroundArrow, groundBg1,
          groundBg2, inAirArrow, landingSound, pilotLandingAnnouncement, cockpitOnGroundAmbient, cockpitInAirAmbient,
          airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
-.NotSaved();
+    .NotSaved();
 
 // -------------------------------------------------------------------------------------------------------- the views
 

@@ -82,8 +82,7 @@ class KTCAirportOxygenMask : public KTResponse {
 
     RoutineHandle moving;
 };
-DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff)
-.NotSaved();
+DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff).NotSaved();
 DESCRIBE(KTCAirportOxygenMask, o2Set, o2SetTopPos, o2SetBotPos, door, hose);
 METHODS(KTCAirportOxygenMask, ReleaseMask);
 

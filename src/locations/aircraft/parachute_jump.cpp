@@ -202,7 +202,7 @@ class KTCAirportParachuteSky : public KTResponse {
 };
 DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cloudSpawner, cover, leverScript,
          fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound)
-.NotSaved();
+    .NotSaved();
 
 // Two lamps beside the harness. Red is lit while a person is held over the harness, green blinks during a jump.
 class KTCAirportParachuteLights : public KTResponse {
@@ -227,7 +227,6 @@ class KTCAirportParachuteLights : public KTResponse {
         }
     }
 };
-DESCRIBE(KTCAirportParachuteLights, redLight, greenLight)
-.NotSaved();
+DESCRIBE(KTCAirportParachuteLights, redLight, greenLight).NotSaved();
 
 }  // namespace

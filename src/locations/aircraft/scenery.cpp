@@ -6,9 +6,8 @@
 DESCRIBE(KTCAirportMovingBG, backgrounds, building, toStartMove, landFinishMove, toBuildingMove, landBuildingMove,
          toRotateTo, landRotateTo, toFlyMove, landFlyMove, landBGTeleport, landBuildingTeleport, toBGTeleport,
          toBuildingTeleport, toBGRotate, landBGRotate)
-.NotSaved();
-DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, moveTime, comesFrom)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, moveTime, comesFrom).NotSaved();
 
 static constexpr float kRoll = 2, kFlight = 3;  // seconds on the ground and in the air
 

@@ -53,10 +53,8 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
             if (call->btn == this) btns.emplace_back(call);
     }
 };
-DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn)
-.NotSaved();
-DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns)
-.NotSaved();
+DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn).NotSaved();
+DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns).NotSaved();
 
 void KTCAirportStuwardessCallBtn::OnPointerDown(Object*, Vector2) {
     if (isOn) return;

@@ -68,7 +68,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
 };
 DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, flyingPos2, minWait, maxWait, animationTime,
          animationTime2, restrictFlight, isInFlight, sound)
-.NotSaved();
+    .NotSaved();
 
 // The town's own aircraft, seen from the tower. It rolls, takes off, flies among clouds and lands.
 class KTCAirportControlRoomPlaneManager : public KTBehaviour {
@@ -180,7 +180,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
 DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, landLight,
          flyLight, airplane, miniplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos,
          sound, isTransitioning, inAir)
-.NotSaved();
+    .NotSaved();
 
 void KTCAirportBgAirplane::LetOthersFly() {
     if (!restrictFlight) return;
@@ -201,8 +201,7 @@ class KTCAirportControlRoomPlaneButton : public KTInteractive {
         display->AskFor(isTakeOffButton);
     }
 };
-DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound, display)
-.NotSaved();
+DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound, display).NotSaved();
 
 // A lever in the tower. It makes the aircraft take off or land at once, even in the middle of a take-off or landing.
 class KTCAirportControlRoomPlaneLever : public KTInteractive {
@@ -214,7 +213,6 @@ class KTCAirportControlRoomPlaneLever : public KTInteractive {
         display->TakeAction();
     }
 };
-DESCRIBE(KTCAirportControlRoomPlaneLever, display)
-.NotSaved();
+DESCRIBE(KTCAirportControlRoomPlaneLever, display).NotSaved();
 
 }  // namespace

@@ -82,7 +82,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
 };
 DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, depleteFuelSound,
          hoseGoOutSound, emptyDingSound, fuelPumpingSound)
-.NotSaved();
+    .NotSaved();
 
 // The conveyor car. Its belt carries luggage up into the aircraft, or down out of the aircraft.
 class KTCAirportConveyorCar : public KTBehaviour {
@@ -169,7 +169,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
 };
 DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, maxPosY, arrowLightR, arrowLightL,
          arrowR, arrowL, socket, rpoolSocket, movingBaggagesSound)
-.NotSaved();
+    .NotSaved();
 
 // The screen that chooses one of the two vehicles, and sends it to the aircraft or away again. The other vehicle leaves
 // first. In the view from the tower the vehicles have no scripts, and the aircraft has no luggage room.
@@ -285,6 +285,6 @@ class KTCAirportCarChanger : public KTBehaviour {
 DESCRIBE(KTCAirportCarChanger, rCar1, rCar2, carScreen1, carScreen2, greenButton, leftArrow, rightArrow, carGoToHere,
          carGoToThere, rAirplaneInside, rFuelTruckScript, rConveyorCarScript, rotateVector,
          conveyorCarConnectToPlaneSound, carLoopSound, carStopSound)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

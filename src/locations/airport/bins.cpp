@@ -37,8 +37,7 @@ class KTCAirportTrashLid : public KTInteractive {
 
     Tween swing;
 };
-DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket)
-.NotSaved();
+DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket).NotSaved();
 
 // A socket in which things disappear after a while.
 class KTCAirportAfterReceiveDelete : public KTResponse {
@@ -54,8 +53,7 @@ class KTCAirportAfterReceiveDelete : public KTResponse {
         if (thing && Socket()->Contains(thing)) thing->DestroyMe();
     }
 };
-DESCRIBE(KTCAirportAfterReceiveDelete, delay)
-.NotSaved();
+DESCRIBE(KTCAirportAfterReceiveDelete, delay).NotSaved();
 
 // Like KTCAirportAfterReceiveDelete, but the time can begin before the thing is in its place.
 class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {
@@ -70,8 +68,7 @@ class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {
         if (!beforeReceive) Super::OnReceivedObject(sender, thing);
     }
 };
-DESCRIBE(KTCAirportReceiveDelete, beforeReceive)
-.NotSaved();
+DESCRIBE(KTCAirportReceiveDelete, beforeReceive).NotSaved();
 
 // Things come to their place in this socket from a fixed point, not from the finger.
 class KTCAirportBeforeReceivePosition : public KTResponse {
@@ -82,8 +79,7 @@ class KTCAirportBeforeReceivePosition : public KTResponse {
         thing->SetWorldPosition(WorldPosition() + position);
     }
 };
-DESCRIBE(KTCAirportBeforeReceivePosition, position)
-.NotSaved();
+DESCRIBE(KTCAirportBeforeReceivePosition, position).NotSaved();
 
 // Plays an effect where a thing arrives in the socket. The thing can disappear at the same time.
 class KTCAirportOnReceiveEffect : public KTBehaviour {

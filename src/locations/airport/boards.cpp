@@ -60,8 +60,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
 
     TouchLock lock;
 };
-DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, flagRenderers)
-.NotSaved();
+DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, flagRenderers).NotSaved();
 
 // A clock that doesn't show the real time: every tap moves its hands on. The hands are its first two children.
 class KTCAirportClocks : public KTInteractive {
@@ -74,8 +73,7 @@ class KTCAirportClocks : public KTInteractive {
         for (int hand : {0, 1}) Tween::RotateBy(transform->Child(hand), -Random::Range(0.f, 1.f)).Ease(Ease::InOutSine);
     }
 };
-DESCRIBE(KTCAirportClocks)
-.NotSaved();
+DESCRIBE(KTCAirportClocks).NotSaved();
 
 // The only hand of a small clock. It moves on by itself every few seconds.
 class KTCAirportMiniClock : public WhileShown {
@@ -89,8 +87,7 @@ class KTCAirportMiniClock : public WhileShown {
         }
     }
 };
-DESCRIBE(KTCAirportMiniClock)
-.NotSaved();
+DESCRIBE(KTCAirportMiniClock).NotSaved();
 
 // A control panel that shows three of many screens. Two arrows change all three screens. The button below a screen
 // changes only this screen.
@@ -140,8 +137,7 @@ class KTCAirportControlPanel : public KTBehaviour {
 
     int shown[3] = {0, 1, 2};
 };
-DESCRIBE(KTCAirportControlPanel, arrowLeft, arrowRight, button1, button2, button3, screens, screenPoss)
-.NotSaved();
+DESCRIBE(KTCAirportControlPanel, arrowLeft, arrowRight, button1, button2, button3, screens, screenPoss).NotSaved();
 
 // The small lamps of a control panel. Two of them are lit at a time, and every half second two others.
 class KTCAirportControlPanelLights : public WhileShown {
@@ -169,7 +165,6 @@ class KTCAirportControlPanelLights : public WhileShown {
             lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);
     }
 };
-DESCRIBE(KTCAirportControlPanelLights, teleport, lightPoses, light1, light2)
-.NotSaved();
+DESCRIBE(KTCAirportControlPanelLights, teleport, lightPoses, light1, light2).NotSaved();
 
 }  // namespace

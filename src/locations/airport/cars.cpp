@@ -153,7 +153,7 @@ class KTCAirportCar : public GateCar {
 };
 DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,
          insidePos, goToOutsideClickable, goToInsideClickable)
-.NotSaved();
+    .NotSaved();
 
 // Trucks behind the window. Now and then one of them drives past, each time in the other direction.
 class KTCAirportTrucksInBG : public WhileShown {
@@ -190,7 +190,6 @@ class KTCAirportTrucksInBG : public WhileShown {
         truck->transform->SetLocalScale({facing, 1, 1});
     }
 };
-DESCRIBE(KTCAirportTrucksInBG, trucks, waitTime, timeToMove, leftPos, rightPos, rotateTime)
-.NotSaved();
+DESCRIBE(KTCAirportTrucksInBG, trucks, waitTime, timeToMove, leftPos, rightPos, rotateTime).NotSaved();
 
 }  // namespace

@@ -57,8 +57,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
             inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : NameContainsAny(riding, forbiddenNames);
         Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
         PlaySoundHere(isBad ? badAudio : goodAudio);
-        CancelAfter(&Self::DisableMonitor);
-        After(3, &Self::DisableMonitor);
+        Postpone(3, &Self::DisableMonitor);
     }
 
     void DisableMonitor() { Get<SpriteRenderer>()->SetSprite(nullptr); }
@@ -77,7 +76,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio,
                    badAudio, KEPT(Ref<Transform>, middlePos), endPos)
-.NotSaved();
+    .NotSaved();
 
 // A frame to stand in. A bar of light moves over the person in it, four times, and finds forbidden things.
 class KTCAirportPeopleScanner : public KTBehaviour {

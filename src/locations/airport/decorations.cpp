@@ -42,8 +42,7 @@ class KTCAirportGlobeMover : public KTInteractive {
 
     bool toMove = false;
 };
-DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos)
-.NotSaved();
+DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos).NotSaved();
 
 // A billboard that shows one of its posters. After a tap this poster slides out, and another one slides in.
 class KTCAirportBillboardImageChange : public KTInteractive {
@@ -81,8 +80,7 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     int index = 0, helpMyIndex = 0;  // the poster that is seen, and the next one
     TouchLock lock;
 };
-DESCRIBE(KTCAirportBillboardImageChange, ads)
-.NotSaved();
+DESCRIBE(KTCAirportBillboardImageChange, ads).NotSaved();
 
 // A text in the player's language.
 class KTCAirportBillboardText : public KTBehaviour {
@@ -94,8 +92,7 @@ class KTCAirportBillboardText : public KTBehaviour {
         if (auto* translation = TranslationManager::GetDataFromKey(transKey)) text->SetText(*translation);
     }
 };
-DESCRIBE(KTCAirportBillboardText, text, transKey)
-.NotSaved();
+DESCRIBE(KTCAirportBillboardText, text, transKey).NotSaved();
 
 // A plush bear that waves.
 class KTCAirportBear : public KTInteractive {
@@ -125,8 +122,7 @@ class KTCAirportBear : public KTInteractive {
 
     RoutineHandle waving;
 };
-DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle)
-.NotSaved();
+DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle).NotSaved();
 
 // Every tap plays the next state of an animation, with its sound. While its room is hidden, it plays the first state.
 class KTCAiportSequenceAnimations : public KTInteractive {
@@ -147,8 +143,7 @@ class KTCAiportSequenceAnimations : public KTInteractive {
         anim->Play(states[size_t(currentState)]);
     }
 };
-DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState)
-.NotSaved();
+DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState).NotSaved();
 
 // An animation that stands still while the player is in none of its rooms.
 class KTCAirportAnimationCulling : public KTBehaviour {
@@ -164,12 +159,11 @@ class KTCAirportAnimationCulling : public KTBehaviour {
 
   private:
     void HandleRoomChanged(RoomInformations* room) {
-        bool isAllowed = std::any_of(allowedRooms.begin(), allowedRooms.end(),
-                                     [&](auto& allowed) { return allowed.RoomName == room->RoomName; });
+        bool isAllowed =
+            std::ranges::any_of(allowedRooms, [&](auto& allowed) { return allowed.RoomName == room->RoomName; });
         animator->SetSpeed(isAllowed ? 1 : 0);
     }
 };
-DESCRIBE(KTCAirportAnimationCulling, allowedRooms, animator)
-.NotSaved();
+DESCRIBE(KTCAirportAnimationCulling, allowedRooms, animator).NotSaved();
 
 }  // namespace

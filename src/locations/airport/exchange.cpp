@@ -166,7 +166,7 @@ DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, o
          poofBack, moneySpawnHere, moneyGiveBackHere, moveToGlass1, moveToGlass2, moveToGlass3, moveBackToGlass1,
          moveBackToGlass2, moveBackToGlass3, glassSpawner1, glassSpawner2, glassSpawner3, xPosToStartSecondScroll, tpTo,
          scrollingText1, scrollingText2, translationKey)
-.NotSaved();
+    .NotSaved();
 
 // The sign beside the money exchange. A tap shakes the phone on the sign and turns the ring around the phone.
 class KTCAirportMoneyExchangeSign : public KTInteractive {
@@ -179,7 +179,6 @@ class KTCAirportMoneyExchangeSign : public KTInteractive {
         Tween::RotateBy(circle, -2, time);
     }
 };
-DESCRIBE(KTCAirportMoneyExchangeSign, phoneRotation, time, phone, circle)
-.NotSaved();
+DESCRIBE(KTCAirportMoneyExchangeSign, phoneRotation, time, phone, circle).NotSaved();
 
 }  // namespace

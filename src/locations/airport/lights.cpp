@@ -68,8 +68,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     int index = 0;  // the part of the pattern, 0 to 3
 };
-DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake)
-.NotSaved();
+DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake).NotSaved();
 
 // A switch for many lamps and a sign. The lamps flicker and go on one after the other.
 class KTCAirportLightStart : public KTInteractive {
@@ -127,8 +126,7 @@ class KTCAirportLightStart : public KTInteractive {
     bool lightsState = false;
     TouchLock lock;
 };
-DESCRIBE(KTCAirportLightStart, lights, onoffSound, mannequinLights)
-.NotSaved();
+DESCRIBE(KTCAirportLightStart, lights, onoffSound, mannequinLights).NotSaved();
 
 // The lamps over the entrance. They go on one by one from one side and off from the other side. Then the sides change.
 class KTCAirportEntranceLights : public WhileShown {
@@ -139,7 +137,7 @@ class KTCAirportEntranceLights : public WhileShown {
     Routine Play() override {
         for (auto lamps = lights;;) {
             co_await SetOneByOne(lamps, true);
-            std::reverse(lamps.begin(), lamps.end());
+            std::ranges::reverse(lamps);
             co_await SetOneByOne(lamps, false);
         }
     }
@@ -152,8 +150,7 @@ class KTCAirportEntranceLights : public WhileShown {
         }
     }
 };
-DESCRIBE(KTCAirportEntranceLights, lights)
-.NotSaved();
+DESCRIBE(KTCAirportEntranceLights, lights).NotSaved();
 
 // A light that pulses. A tap turns it on and off.
 class KTCAirportSirenLight : public KTInteractive {
@@ -185,8 +182,7 @@ METHODS(KTCAirportSirenLight, StartLight, StopLight);
 class KTCAirportSoundsManager : public KTCMallSoundManager {
     COMPONENT(KTCAirportSoundsManager, KTCMallSoundManager)
 };
-DESCRIBE(KTCAirportSoundsManager)
-.NotSaved();
+DESCRIBE(KTCAirportSoundsManager).NotSaved();
 
 // The switch of a mirror ball. A tap lets the ball down, with music and lights. The next tap pulls it up again.
 class KTCAiportDiscoBall : public KTInteractive {
@@ -257,7 +253,6 @@ class KTCAirportFireButton : public KTInteractive {
   private:
     static constexpr float kDepth = 0.07f;
 };
-DESCRIBE(KTCAirportFireButton, button, flashingLight)
-.NotSaved();
+DESCRIBE(KTCAirportFireButton, button, flashingLight).NotSaved();
 
 }  // namespace

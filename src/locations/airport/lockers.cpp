@@ -25,8 +25,7 @@ class KTCAirportBaggageSocket : public KTResponse {
   private:
     static void Fit(KTDraggableObject* bag, float scale) {
         bag->SetScale({scale, scale});
-        bag->Physics()->UpdateDragCollider();
-        bag->Physics()->UpdateSupportCollider();
+        bag->Physics()->UpdateColliders();
     }
 };
 DESCRIBE(KTCAirportBaggageSocket);
@@ -41,8 +40,7 @@ class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
         if (auto collider = colliderToDeactivate.GetTarget<BoxCollider2D>()) collider->SetEnabled(isOpen);
     }
 };
-DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate)
-.NotSaved();
+DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate).NotSaved();
 
 // The thing behind a door is shown only while the door is open.
 class KTCAirportActivateWhileOpenADoor : public DoorFollower {
@@ -52,7 +50,6 @@ class KTCAirportActivateWhileOpenADoor : public DoorFollower {
   private:
     void Follow(bool isOpen) override { whatToDeactivate->SetActive(isOpen); }
 };
-DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate)
-.NotSaved();
+DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate).NotSaved();
 
 }  // namespace

@@ -90,7 +90,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
          goToPos)
-.NotSaved();
+    .NotSaved();
 
 // Another socket on the scale, beside the one for luggage: it takes all other things, so that the scale refuses them.
 class NoLuggage : public KTResponse {
@@ -98,8 +98,7 @@ class NoLuggage : public KTResponse {
     Ref<KTCAirportWeightMachine> scale;
     void OnReceivedObject(Object* sender, KTDraggableObject* thing) override { scale->SocketReceive(sender, thing); }
 };
-DESCRIBE(NoLuggage, scale)
-.NotSaved();
+DESCRIBE(NoLuggage, scale).NotSaved();
 
 // The sign of the scale. After a tap the bag on this sign sinks and the needle turns, and both come back.
 class KTCAirportWeighingMachineIcon : public KTInteractive {
@@ -124,8 +123,7 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
 
     RoutineHandle move;
 };
-DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow)
-.NotSaved();
+DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow).NotSaved();
 
 // The belt of the security room. Every suitcase on it gets a sign that says whether its contents may fly. When the belt
 // runs to the left, it brings the suitcases out into the hall.
@@ -233,7 +231,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 };
 DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, mainHallwayPos, conveyorSound,
          forbiddenNames, conveyorSocket, maxPos, goodSprite, badSprite, emptySprite)
-.NotSaved();
+    .NotSaved();
 
 // The lever of the belt: left, middle and right, each drawn as a child of its own. A tap moves the lever to the finger,
 // a swipe moves it one step further. When the player leaves, the lever goes back to the middle.
@@ -246,8 +244,8 @@ class KTCAirportConveyorLever : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override {
         pressed = position;
         auto distance = [&](const Ref<Transform>& handle) { return Distance(position, Vector2(handle->Position())); };
-        auto nearest = std::min_element(buttonPositions.begin(), buttonPositions.end(),
-                                        [&](auto& a, auto& b) { return distance(a) < distance(b); });
+        auto nearest =
+            std::ranges::min_element(buttonPositions, [&](auto& a, auto& b) { return distance(a) < distance(b); });
         Set(int(nearest - buttonPositions.begin()));
     }
 
@@ -269,8 +267,7 @@ class KTCAirportConveyorLever : public KTInteractive {
     int notch = kMiddle;
     Vector2 pressed;
 };
-DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions)
-.NotSaved();
+DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions).NotSaved();
 
 // The light over the belt, which always turns. While a suitcase passes below, it is green or red: the check's result.
 class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
@@ -314,7 +311,7 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
-.NotSaved();
+    .NotSaved();
 
 // Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
 class KTCAirportRotateInSocketByName : public KTResponse {

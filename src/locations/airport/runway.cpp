@@ -38,8 +38,7 @@ class KTCAirportOnClickScale : public ToAndFro {
   private:
     void Show(float opened) override { SetScale(Lerp(closedScale, openScale, opened)); }
 };
-DESCRIBE(KTCAirportOnClickScale, closedScale, openScale, isOpen, animationSeconds)
-.NotSaved();
+DESCRIBE(KTCAirportOnClickScale, closedScale, openScale, isOpen, animationSeconds).NotSaved();
 
 // A thing that a tap moves to another place, and back.
 class KTCAirportOnClickTranslate : public ToAndFro {
@@ -49,8 +48,7 @@ class KTCAirportOnClickTranslate : public ToAndFro {
   private:
     void Show(float opened) override { SetLocalPosition(Lerp(closedPos, openPos, opened)); }
 };
-DESCRIBE(KTCAirportOnClickTranslate, closedPos, openPos, isOpen, animationSeconds)
-.NotSaved();
+DESCRIBE(KTCAirportOnClickTranslate, closedPos, openPos, isOpen, animationSeconds).NotSaved();
 
 // Every tap changes between two pictures.
 class KTCAirportChangeSpriteOnClick : public KTInteractive {
@@ -116,8 +114,7 @@ class KTCAirportSpriteBlink : public WhileShown {
         return false;
     }
 };
-DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction)
-.NotSaved();
+DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction).NotSaved();
 ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
 
 }  // namespace

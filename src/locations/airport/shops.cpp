@@ -113,8 +113,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
 
     RoutineHandle swinging;
 };
-DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag)
-.NotSaved();
+DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag).NotSaved();
 
 // Shows and hides the lights of a room.
 class KTCAiportLightSwitch : public KTInteractive {
@@ -124,8 +123,7 @@ class KTCAiportLightSwitch : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { Switch(); }
     void Switch() { lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf()); }
 };
-DESCRIBE(KTCAiportLightSwitch, lightSprites)
-.NotSaved();
+DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved();
 
 // One more switch for the lights of a KTCAiportLightSwitch.
 class KTCAirportIndividualSwitch : public KTInteractive {
@@ -133,7 +131,6 @@ class KTCAirportIndividualSwitch : public KTInteractive {
     Ref<KTCAiportLightSwitch> mainSwitch;
     void OnPointerDown(Object*, Vector2) override { mainSwitch->Switch(); }
 };
-DESCRIBE(KTCAirportIndividualSwitch, mainSwitch)
-.NotSaved();
+DESCRIBE(KTCAirportIndividualSwitch, mainSwitch).NotSaved();
 
 }  // namespace

@@ -27,7 +27,7 @@ class KTCAirportAnnouncerSounds : public WhileShown {
     }
 };
 DESCRIBE_WITH_KEPT(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, KEPT(RoomInformations, allowedRoom))
-.NotSaved();
+    .NotSaved();
 
 // A microphone, which is quiet in the hand and crackles when it is tapped or let go.
 class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
@@ -55,7 +55,6 @@ class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
     OwnSound crackle;
     Effect notes;
 };
-DESCRIBE(KTCAirportMicrophoneParticlePlayer, staticSound)
-.NotSaved();
+DESCRIBE(KTCAirportMicrophoneParticlePlayer, staticSound).NotSaved();
 
 }  // namespace

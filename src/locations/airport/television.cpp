@@ -26,8 +26,7 @@ class KTCAirportTV : public KTInteractive {
         if (greenButton) greenButton->gameObject->SetActive(on);
     }
 };
-DESCRIBE(KTCAirportTV, anim, greenButton, isOn)
-.NotSaved();
+DESCRIBE(KTCAirportTV, anim, greenButton, isOn).NotSaved();
 
 // A sliding door that hides a television. A tap opens it and lets the television down. A tap on the television shuts
 // the door again.
@@ -89,7 +88,6 @@ class KTCAirportTVDoor : public KTInteractive {
 
     TouchLock hidden;  // closed while the television is up
 };
-DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn)
-.NotSaved();
+DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn).NotSaved();
 
 }  // namespace

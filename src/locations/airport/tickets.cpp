@@ -61,7 +61,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
 };
 DESCRIBE(KTCAirportTicketMachine, printSound, rightButton, leftButton, printButton, rSpawnerFirstClass,
          rSpawnerSecondClass, firstClassPic, secondClassPic)
-.NotSaved();
+    .NotSaved();
 
 // A printer. It prints on a blank sheet in its tray. As long as the lamp blinks, the sheet can be taken out again.
 class KTCAirportPrinter : public KTResponse {

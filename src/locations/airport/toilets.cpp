@@ -68,7 +68,6 @@ class KTCAirportFlushToilet : public KTInteractive {
 
     RoutineHandle dip;
 };
-DESCRIBE(KTCAirportFlushToilet, defaultRotation, targetRotation)
-.NotSaved();
+DESCRIBE(KTCAirportFlushToilet, defaultRotation, targetRotation).NotSaved();
 
 }  // namespace

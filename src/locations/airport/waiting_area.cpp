@@ -66,8 +66,7 @@ class KTCAirportRotateInSocket : public KTResponse {
 
     void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->Sprites()->SetLocalRotation(0); }
 };
-DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive)
-.NotSaved();
+DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive).NotSaved();
 
 // Shows or hides objects when something is put into the socket, and does the opposite when it is taken out.
 class KTCAirportActivateGOInSocket : public KTResponse {

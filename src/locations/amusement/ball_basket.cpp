@@ -111,9 +111,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     }
 };
 
-DESCRIBE(KTCVimble1BasketArea, forceMultiplier, minForce, maxForce)
-.NotSaved();
-DESCRIBE(KTCVimble1BasketHolder, moveTarget, placement, sockets, targetLevels)
-.NotSaved();
+DESCRIBE(KTCVimble1BasketArea, forceMultiplier, minForce, maxForce).NotSaved();
+DESCRIBE(KTCVimble1BasketHolder, moveTarget, placement, sockets, targetLevels).NotSaved();
 
 }  // namespace

@@ -66,7 +66,6 @@ class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCVimble1SpawnerSpriteSaver, spawner)
-.NotSaved();
+DESCRIBE(KTCVimble1SpawnerSpriteSaver, spawner).NotSaved();
 
 }  // namespace

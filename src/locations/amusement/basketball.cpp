@@ -223,7 +223,7 @@ class KTCVimble1BasketballClock : public KTBehaviour {
     }
 
     bool IsHit() const {
-        return std::any_of(balls.begin(), balls.end(), [this](auto& ball) {
+        return std::ranges::any_of(balls, [this](auto& ball) {
             return !ball->canThrow && (ball->WorldPosition() - WorldPosition()).Length() < 0.7f;
         });
     }
@@ -231,18 +231,14 @@ class KTCVimble1BasketballClock : public KTBehaviour {
     RoutineHandle cycle;
 };
 
-DESCRIBE(KTCVimble1BasketballGame, nets, scoreTwoSound, scoreMoreSound, streakTime)
-.NotSaved();
-DESCRIBE(KTCVimble1Basketball, forceMultiplier, throwSound)
-.NotSaved();
-DESCRIBE(KTCVimble1BasketballStack, place, distance, ballMoveTime)
-.NotSaved();
+DESCRIBE(KTCVimble1BasketballGame, nets, scoreTwoSound, scoreMoreSound, streakTime).NotSaved();
+DESCRIBE(KTCVimble1Basketball, forceMultiplier, throwSound).NotSaved();
+DESCRIBE(KTCVimble1BasketballStack, place, distance, ballMoveTime).NotSaved();
 DESCRIBE(KTCVimble1BasketballNet::HitAnimation, target, rotation_ping, time);
 DESCRIBE(KTCVimble1BasketballNet::ScoreAnimation, target, scaleAmount, time);
 DESCRIBE(KTCVimble1BasketballNet, limitLeft, limitRight, speed, moveFromStart, hitAnimation, scoreAnimation, pointValue,
          bounceSounds, rack, ballSize)
-.NotSaved();
-DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, balls)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, balls).NotSaved();
 
 }  // namespace

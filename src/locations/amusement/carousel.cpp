@@ -58,7 +58,6 @@ class KTCVimble1Carousel : public KTBehaviour {
     float currentSpeed = 1;
     bool isPlaying = false;
 };
-DESCRIBE(KTCVimble1Carousel, rAnimation, controller)
-.NotSaved();
+DESCRIBE(KTCVimble1Carousel, rAnimation, controller).NotSaved();
 
 }  // namespace

@@ -157,12 +157,11 @@ class KTCVimble1ClawMachine : public ClawMachine {
     OwnSound moving;
     Work falling;
 };
-DESCRIBE(KTCVimble1ClawMachineItem)
-.NotSaved();
+DESCRIBE(KTCVimble1ClawMachineItem).NotSaved();
 DESCRIBE(KTCVimble1ClawMachine::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
 DESCRIBE(KTCVimble1ClawMachine::Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 DESCRIBE(KTCVimble1ClawMachine, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit,
          grip, itemSprites, spawner, prizeRoom, startLocation, delay, sounds)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -35,8 +35,7 @@ class KTCVimble1Color : public KTBehaviour {
         return ColorTo(picture, color, color.WithAlpha(alpha), seconds, delay);
     }
 };
-DESCRIBE(KTCVimble1Color)
-.NotSaved();
+DESCRIBE(KTCVimble1Color).NotSaved();
 
 // ------------------------------------------------------------------------------------------------------- a rainbow
 
@@ -133,8 +132,7 @@ class KTCVimble1RainbowColor : public KTCVimble1Color {
 DESCRIBE(Rainbow, spriteRenderer, fadeInDelay, fadeInDuration, onFinishResetTrails, fadeOutDelay, fadeOutDuration,
          afterFadeOutDuration);
 DESCRIBE(EffectTriggerer, name, clickable, particleSystemPrefab, particleSystemParent, colorEnd);
-DESCRIBE(KTCVimble1RainbowColor, rainbow, effectTriggerers)
-.NotSaved();
+DESCRIBE(KTCVimble1RainbowColor, rainbow, effectTriggerers).NotSaved();
 
 // ------------------------------------------------------------------------------------------------- fades and flashes
 
@@ -181,7 +179,7 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
 };
 DESCRIBE(KTCVimble1FadeInFadeOut, target, duration, delay, lastState, fadeInFadeOutOnEnable, setActiveFalseOnFinish,
          trigger)
-.NotSaved();
+    .NotSaved();
 METHODS(KTCVimble1FadeInFadeOut, FadeInFadeOut, FadeIn, FadeOut);
 
 // A picture that lights up for a moment when a button is pressed, or when a thing is put into a socket.
@@ -228,7 +226,7 @@ class KTCVimble1OnTriggerColor : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1OnTriggerColor, RTargets, target, originalColor, onReceiveColor, colorChangeDelay,
          onReceiveColorDuration, colorChangeSoundManager)
-.NotSaved();
+    .NotSaved();
 
 // ---------------------------------------------------------------------------------------------------------- drinks
 

@@ -68,9 +68,8 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     bool IsException(const Material& material) const {
-        return std::any_of(exceptions.begin(), exceptions.end(), [&](auto& exception) {
-            return exception && exception->GetShader() == material.GetShader();
-        });
+        return std::ranges::any_of(
+            exceptions, [&](auto& exception) { return exception && exception->GetShader() == material.GetShader(); });
     }
 
     void SetNightColors(bool night) const {
@@ -88,8 +87,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     static inline int count = 0;
 };
 DESCRIBE(LightItem, light, parentName, parent, localPosition, localRotation, instantiateOnStart, lightInstance);
-DESCRIBE(KTCVimble1LightManager, defaultMaterial, lightMaterial, layerMask, exceptions, lights)
-.NotSaved();
+DESCRIBE(KTCVimble1LightManager, defaultMaterial, lightMaterial, layerMask, exceptions, lights).NotSaved();
 METHODS(KTCVimble1LightManager, SetMaterials);
 
 }  // namespace

@@ -44,8 +44,7 @@ class KTCVimble1ActiveBySocket : public SocketCount {
         if (target) target->SetActive(count > 0);
     }
 };
-DESCRIBE(KTCVimble1ActiveBySocket, target)
-.NotSaved();
+DESCRIBE(KTCVimble1ActiveBySocket, target).NotSaved();
 
 // Shows another picture for each number of things. If a number has no picture, the last picture stays.
 class KTCVimble1SocketCountSprite : public SocketCount {
@@ -61,15 +60,14 @@ class KTCVimble1SocketCountSprite : public SocketCount {
 
   protected:
     void Show(int count) override {
-        auto item = std::find_if(items.begin(), items.end(), [=](auto& entry) { return entry.count == count; });
+        auto item = std::ranges::find_if(items, [=](auto& entry) { return entry.count == count; });
         if (item == items.end() || !item->sprite || !spriteRenderer) return;
         spriteRenderer->SetSprite(item->sprite);
         OnSpriteChange(item->sprite);
     }
 };
 DESCRIBE(KTCVimble1SocketCountSprite::SocketCountSpriteItem, count, sprite);
-DESCRIBE(KTCVimble1SocketCountSprite, spriteRenderer, items)
-.NotSaved();
+DESCRIBE(KTCVimble1SocketCountSprite, spriteRenderer, items).NotSaved();
 
 // Closes a socket, and sends away the people there, while socketCountSprite shows a certain picture.
 class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
@@ -92,8 +90,7 @@ class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
         socket->DiscardAll();
     }
 };
-DESCRIBE(KTCVimble1OnSpriteSetSocket, socketCountSprite, spriteToDisable, socket)
-.NotSaved();
+DESCRIBE(KTCVimble1OnSpriteSetSocket, socketCountSprite, spriteToDisable, socket).NotSaved();
 
 // Shows by a picture whether a socket is empty, holds something or is full.
 class KTCVimble1ReceiveSprite : public KTBehaviour {
@@ -123,7 +120,6 @@ class KTCVimble1ReceiveSprite : public KTBehaviour {
         return socket.Count() == socket.maxAcceptedItems ? full : hasItem;
     }
 };
-DESCRIBE(KTCVimble1ReceiveSprite, rSocket, rSpriteRenderer, empty, hasItem, full)
-.NotSaved();
+DESCRIBE(KTCVimble1ReceiveSprite, rSocket, rSpriteRenderer, empty, hasItem, full).NotSaved();
 
 }  // namespace

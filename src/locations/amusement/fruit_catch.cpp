@@ -98,13 +98,9 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     bool isInBucket = false;
 };
 
-DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, parent, items)
-.NotSaved();
-DESCRIBE(KTCVimble1FruitGame, spawner, bombSound, clockSound, fruitSounds, streakTime)
-.NotSaved();
-DESCRIBE(KTCVimble1FruitGameBucket, moveTarget, limitLeft, limitRight, collisionSounds)
-.NotSaved();
-DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize)
-.NotSaved();
+DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, parent, items).NotSaved();
+DESCRIBE(KTCVimble1FruitGame, spawner, bombSound, clockSound, fruitSounds, streakTime).NotSaved();
+DESCRIBE(KTCVimble1FruitGameBucket, moveTarget, limitLeft, limitRight, collisionSounds).NotSaved();
+DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize).NotSaved();
 
 }  // namespace

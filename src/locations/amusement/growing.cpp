@@ -36,8 +36,7 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
 
     float unlockTime = 0;
 };
-DESCRIBE(KTCVimble1OnClickScale, additionalRSocket, socketIsActive)
-.NotSaved();
+DESCRIBE(KTCVimble1OnClickScale, additionalRSocket, socketIsActive).NotSaved();
 
 // Lets its object grow or shrink, and sends onScaled at the end.
 class KTCVimble1SpawnAnimation : public KTBehaviour {
@@ -58,8 +57,7 @@ class KTCVimble1SpawnAnimation : public KTBehaviour {
 
     void TriggerOnScaled() { onScaled(this); }
 };
-DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype)
-.NotSaved();
+DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype).NotSaved();
 METHODS(KTCVimble1SpawnAnimation, PlayAnimationScale, PlayAnimationScaleReverse);
 
 }  // namespace

@@ -105,8 +105,7 @@ DESCRIBE(JumpTriggerState, spriteRenderer, jumpOnState, jumpOffState);
 DESCRIBE(JumpTrigger, revocable, triggerState, trigger, target);
 DESCRIBE(KTCVimble1AnimsAdapter, stateTriggers, jumpTriggers);
 METHODS(KTCVimble1AnimsAdapter, SetTriggerStateOn, SetTriggerStateOff);
-DESCRIBE(KTCVimble1AnimatorActivator, animators, whileShown)
-.NotSaved();
+DESCRIBE(KTCVimble1AnimatorActivator, animators, whileShown).NotSaved();
 METHODS(KTCVimble1AnimatorActivator, EnableAnimators, DisableAnimators);
 
 }  // namespace

@@ -185,7 +185,6 @@ DESCRIBE(Wave, socket, armUpSpeed, waveDuration, handRotateDuration, gloveLimits
 DESCRIBE(Interactions, wave_left, wave_right);
 DESCRIBE(Animations, animator, stopStateName, idleStateName);
 DESCRIBE(KTCVimble1Mascot, components, interactions, animations);
-DESCRIBE(KTCVimble1MaskotWave)
-.NotSaved().NotPlaced("it only writes to the log");
+DESCRIBE(KTCVimble1MaskotWave).NotSaved().NotPlaced("it only writes to the log");
 
 }  // namespace

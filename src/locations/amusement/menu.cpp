@@ -41,9 +41,7 @@ class KTCVimble1InteractiveMenuSetter : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { ShowMenus(heartMenu, overlayCanvas, value); }
 };
 
-DESCRIBE(KTCVimble1SetMenu, dayRewards)
-.NotSaved();
-DESCRIBE(KTCVimble1InteractiveMenuSetter, heartMenu, overlayCanvas, value)
-.NotSaved();
+DESCRIBE(KTCVimble1SetMenu, dayRewards).NotSaved();
+DESCRIBE(KTCVimble1InteractiveMenuSetter, heartMenu, overlayCanvas, value).NotSaved();
 
 }  // namespace

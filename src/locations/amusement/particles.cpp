@@ -6,8 +6,7 @@
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 
-DESCRIBE(KTCVimble1DestroyDeadPS, hint, checkFromStart, destroyOnStart, destroyDelay)
-.NotSaved();
+DESCRIBE(KTCVimble1DestroyDeadPS, hint, checkFromStart, destroyOnStart, destroyDelay).NotSaved();
 
 void KTCVimble1DestroyDeadPS::Start() {
     particleSys = Get<ParticleSystem>();
@@ -44,15 +43,13 @@ class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
   protected:
     Ref<AudioClip> Sound() const override { return OneOf(sounds); }
 };
-DESCRIBE(KTCVimble1DestroyParticle, sounds)
-.NotSaved();
+DESCRIBE(KTCVimble1DestroyParticle, sounds).NotSaved();
 
 // Particles that a finger can pop.
 class KTCVimble1OnClickParticle : public KTCHomeOnClickParticle {
     COMPONENT(KTCVimble1OnClickParticle, KTCHomeOnClickParticle)
 };
-DESCRIBE(KTCVimble1OnClickParticle)
-.NotSaved();
+DESCRIBE(KTCVimble1OnClickParticle).NotSaved();
 
 // Lets fingers pop the particles of particleTap from the start.
 class KTCVimble1ParticleTapEnabler : public KTBehaviour {
@@ -63,8 +60,7 @@ class KTCVimble1ParticleTapEnabler : public KTBehaviour {
         if (particleTap) particleTap->EnableListener(0);
     }
 };
-DESCRIBE(KTCVimble1ParticleTapEnabler, particleTap)
-.NotSaved();
+DESCRIBE(KTCVimble1ParticleTapEnabler, particleTap).NotSaved();
 
 // Emits one particle after the other. All waves run at the same time. Each particle may burst in another way.
 class KTCVimble1ParticlesEmmitter : public KTBehaviour {
@@ -119,8 +115,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomColor, colors);
 DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, inheritsColor);
-DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters)
-.NotSaved();
+DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters).NotSaved();
 
 // ------------------------------------------------------------------------------------------- what lands and flies
 
@@ -147,8 +142,8 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
     }
 
     void End(const GameObject* thing) {
-        auto left = std::find_if(items.begin(), items.end(),
-                                 [&](auto& item) { return item.first && item.first->gameObject == thing; });
+        auto left =
+            std::ranges::find_if(items, [&](auto& item) { return item.first && item.first->gameObject == thing; });
         if (left == items.end()) return;
         if (left->second) Destroy(left->second);
         items.erase(left);
@@ -191,7 +186,7 @@ class KTCVimble1Cannon : public KTBehaviour {
     float readyAt = 0;
 };
 DESCRIBE(KTCVimble1Cannon, force, mode, prefab, parent, position, randomPositionRange, randomForceRange, cooldown)
-.NotSaved();
+    .NotSaved();
 ENUM(KTCVimble1Cannon::Mode, Force, Impulse)
 
 }  // namespace

@@ -108,8 +108,7 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
   private:
     std::map<int, Vector3> scales;
 };
-DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps)
-.Content({"shrinksGrownUps"});
+DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps).Content({"shrinksGrownUps"});
 
 // Lets a ride move its seats from one of its parts to another, and make the people in the seats sit.
 class KTCVimble1SocketPositioning : public KTBehaviour {

@@ -21,8 +21,7 @@ class KTCVimble1CharacterDiscard : public KTResponse {
         if (auto rider = draggable->Get<KTECharacterController>()) rider->ChangeToStanding();
     }
 };
-DESCRIBE(KTCVimble1CharacterDiscard)
-.NotSaved();
+DESCRIBE(KTCVimble1CharacterDiscard).NotSaved();
 
 // A seat like the one above. When it appears, the people who are already in it sit down.
 class KTCVimble1CharacterReceive : public KTCVimble1CharacterDiscard {
@@ -30,8 +29,7 @@ class KTCVimble1CharacterReceive : public KTCVimble1CharacterDiscard {
     void OnReceivedObject(Object*, KTDraggableObject* rider) override { rider->SetScale({1, 1}); }  // the ride may turn
     void OnEnable() override { SeatRiders(gameObject); }
 };
-DESCRIBE(KTCVimble1CharacterReceive)
-.NotSaved();
+DESCRIBE(KTCVimble1CharacterReceive).NotSaved();
 
 // Riders hold on with both hands. They drop the things that they carry, and take nothing until they get out.
 class KTCVimble1HandDisabler : public KTResponse {
@@ -68,8 +66,7 @@ class KTCVimble1CharacterSitter : public KTBehaviour {
         for (auto& target : targets) SeatRiders(target.Target());
     }
 };
-DESCRIBE(KTCVimble1CharacterSitter, targets)
-.NotSaved();
+DESCRIBE(KTCVimble1CharacterSitter, targets).NotSaved();
 METHODS(KTCVimble1CharacterSitter, SitAllTarget);
 
 // A hidden seat that never moves. The rider is saved in this seat, and is back on the ride after the save.
@@ -112,8 +109,7 @@ class KTCVimble1CharacterOverMe : public KTResponse {
         if (auto sound = OneOf(sounds)) sound->Play(delay);
     }
 };
-DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay)
-.NotSaved();
+DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay).NotSaved();
 
 // Plays the sound as soon as the person is over the ride.
 class KTCVimble1CharacterDragOverMe : public KTCVimble1CharacterOverMe {
@@ -166,8 +162,7 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
     bool isOpen = false;
     RoutineHandle moving;
 };
-DESCRIBE(KTCVimble1DetectCharacter, animManager)
-.NotSaved();
+DESCRIBE(KTCVimble1DetectCharacter, animManager).NotSaved();
 
 // -------------------------------------------------------------------------------------------------- where they land
 
@@ -254,8 +249,7 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
         ForRiders(targets[size_t(index)].Target(), [=](KTECharacterController* rider) { Set(rider, visible); });
     }
 };
-DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y)
-.NotSaved();
+DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y).NotSaved();
 METHODS(KTCVimble1CharacterVisibilityHandler, HandleAllTargetVisibilityByY, SetTargetChildrenVisible,
         SetTargetChildrenInvisible);
 

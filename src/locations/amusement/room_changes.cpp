@@ -18,16 +18,14 @@ class KTCVimble1CameraOnClick : public KTInteractive {
         camera->SetCameraXPosition(WorldPosition().x + goToPosition.x);
     }
 };
-DESCRIBE(KTCVimble1CameraOnClick, goToPosition, dropObjects)
-.NotSaved();
+DESCRIBE(KTCVimble1CameraOnClick, goToPosition, dropObjects).NotSaved();
 
 // An arrow to another room. Content can call it, too, without a finger.
 class KTCVimble1RoomChanger : public KTRoomNavigator {
     COMPONENT(KTCVimble1RoomChanger, KTRoomNavigator)
     void ChangeRoomToGotoRoom() { ChangeRoom(true, false); }
 };
-DESCRIBE(KTCVimble1RoomChanger)
-.NotSaved();
+DESCRIBE(KTCVimble1RoomChanger).NotSaved();
 METHODS(KTCVimble1RoomChanger, ChangeRoomToGotoRoom);
 
 // Takes the player to another room as soon as this object appears.
@@ -39,8 +37,7 @@ class KTCVimble1OnEnableRoomChange : public KTBehaviour {
 
     void OnEnable() override { KTCameraManager::Instance()->GoToRoom(onEnableRoom, startLocation, delay); }
 };
-DESCRIBE(KTCVimble1OnEnableRoomChange, onEnableRoom, startLocation, delay)
-.NotSaved();
+DESCRIBE(KTCVimble1OnEnableRoomChange, onEnableRoom, startLocation, delay).NotSaved();
 
 // The end of a ride to another room. When this object appears, the person in the seat gets off in that room.
 class RiderArrives : public KTBehaviour {
@@ -60,8 +57,7 @@ class RiderArrives : public KTBehaviour {
         rider->BeginDrop();
     }
 };
-DESCRIBE(RiderArrives, seat, room, arrive)
-.NotSaved();
+DESCRIBE(RiderArrives, seat, room, arrive).NotSaved();
 
 // Shows its targets only while the player is in a certain room.
 class KTCVimble1DisableByRoom : public KTBehaviour {
@@ -77,7 +73,6 @@ class KTCVimble1DisableByRoom : public KTBehaviour {
             if (target) target->SetActive(newRoom->RoomName == room.RoomName);
     }
 };
-DESCRIBE(KTCVimble1DisableByRoom, room, targets)
-.NotSaved();
+DESCRIBE(KTCVimble1DisableByRoom, room, targets).NotSaved();
 
 }  // namespace

@@ -56,8 +56,7 @@ class KTCVimble1StaticSocket : public KTBehaviour {
             transform->SetParent(inGameParent.Target()->transform);
     }
 };
-DESCRIBE(KTCVimble1StaticSocket, inGameParent, onSaveParent)
-.NotSaved();
+DESCRIBE(KTCVimble1StaticSocket, inGameParent, onSaveParent).NotSaved();
 
 // Shows the same picture each time its object appears, no matter which picture it showed before.
 class KTCVimble1SelfActiveSprite : public KTBehaviour {
@@ -72,8 +71,7 @@ class KTCVimble1SelfActiveSprite : public KTBehaviour {
   private:
     Ref<SpriteRenderer> spriteRenderer;
 };
-DESCRIBE(KTCVimble1SelfActiveSprite, onEnableSprite)
-.NotSaved();
+DESCRIBE(KTCVimble1SelfActiveSprite, onEnableSprite).NotSaved();
 
 // Switches its object on or off whenever the game is opened.
 class KTCVimble1SetActiveAfterLoad : public KTBehaviour {
@@ -85,7 +83,6 @@ class KTCVimble1SetActiveAfterLoad : public KTBehaviour {
         if (isOpened) SetActive(value);  // but not when the object is switched on later for the first time
     }
 };
-DESCRIBE(KTCVimble1SetActiveAfterLoad, value)
-.NotSaved();
+DESCRIBE(KTCVimble1SetActiveAfterLoad, value).NotSaved();
 
 }  // namespace

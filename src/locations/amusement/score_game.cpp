@@ -6,17 +6,14 @@
 
 DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, useColors,
          positiveValueColor, negativeValueColor, textField, defaultText)
-.NotSaved();
-DESCRIBE(KTCVimble1Points, afterText, game)
-.NotSaved();
-DESCRIBE(KTCVimble1Timer)
-.NotSaved();
-DESCRIBE(KTCVimble1HighScore, textField, instantiateParticleSystem)
-.NotSaved().Needs<KTEDataHolder>();
+    .NotSaved();
+DESCRIBE(KTCVimble1Points, afterText, game).NotSaved();
+DESCRIBE(KTCVimble1Timer).NotSaved();
+DESCRIBE(KTCVimble1HighScore, textField, instantiateParticleSystem).NotSaved().Needs<KTEDataHolder>();
 DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
-.NotSaved();
+    .NotSaved();
 
 void ClearBelow(const Ref<Transform>& parent) {
     while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
@@ -97,9 +94,9 @@ void KTCVimble1HighScore::UpdateHighScore(int value) {
 // -------------------------------------------------------------------------------------------------------- the game
 
 void KTCVimble1Game::WhenLoaded() {
-    for (auto& button : playButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandlePlayButton);
-    for (auto& button : ticketButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandleTicketButton);
-    if (timer) Listen(timer->onTimerFinish, &KTCVimble1Game::StopGame);
+    for (auto& button : playButtons) Listen(button->OnPointerDown, &Self::HandlePlayButton);
+    for (auto& button : ticketButtons) Listen(button->OnPointerDown, &Self::HandleTicketButton);
+    if (timer) Listen(timer->onTimerFinish, &Self::StopGame);
     if (!IsPlaying()) ShowOnlyScreen(playScreen);
 }
 

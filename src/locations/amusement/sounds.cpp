@@ -40,8 +40,7 @@ class KTCVimble1BackgroundSound : public KTBehaviour {
 
     RoutineHandle loopRandomSound;
 };
-DESCRIBE(KTCVimble1BackgroundSound, sounds, playOnStart, playRandom, distance, interval)
-.NotSaved();
+DESCRIBE(KTCVimble1BackgroundSound, sounds, playOnStart, playRandom, distance, interval).NotSaved();
 METHODS(KTCVimble1BackgroundSound, StartLoopRandomSound, StopLoopRandomSound);
 
 // The base of sounds that are heard as long as their object is there.
@@ -78,8 +77,7 @@ class KTCVimble1OnEnableSound : public SoundWhileThere {
   protected:
     Ref<AudioClip> Choose() const override { return sound; }
 };
-DESCRIBE(KTCVimble1OnEnableSound, sound)
-.NotSaved();
+DESCRIBE(KTCVimble1OnEnableSound, sound).NotSaved();
 
 class KTCVimble1OnEnableSounds : public SoundWhileThere {
     COMPONENT(KTCVimble1OnEnableSounds, SoundWhileThere)
@@ -88,8 +86,7 @@ class KTCVimble1OnEnableSounds : public SoundWhileThere {
   protected:
     Ref<AudioClip> Choose() const override { return OneOf(sounds); }
 };
-DESCRIBE(KTCVimble1OnEnableSounds, sounds)
-.NotSaved();
+DESCRIBE(KTCVimble1OnEnableSounds, sounds).NotSaved();
 
 // The sound of a roller coaster. An empty one only rattles, and with people in it their joy is heard, too.
 class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
@@ -108,7 +105,7 @@ class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
 
   private:
     bool HasCharacter() const {
-        return std::any_of(sockets.begin(), sockets.end(), [](auto& seat) {
+        return std::ranges::any_of(sockets, [](auto& seat) {
             return seat && seat->template Below<KTECharacterController>(Inactive::Include);
         });
     }

@@ -269,7 +269,7 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
             return;
         }
         float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
-        AddPoint(int(std::count_if(widths.begin(), widths.end(), [away](int width) { return away <= float(width); })),
+        AddPoint(int(std::ranges::count_if(widths, [away](int width) { return away <= float(width); })),
                  aim->Position());
         StopGame();
     }
@@ -282,22 +282,15 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     void HandleStop() override { Tween::Stop(aim); }
 };
 
-DESCRIBE(KTCVimble1HammerGameIndicator)
-.NotSaved();
-DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound)
-.NotSaved();
-DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best, bell)
-.NotSaved();
-DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound)
-.NotSaved();
+DESCRIBE(KTCVimble1HammerGameIndicator).NotSaved();
+DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound).NotSaved();
+DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best, bell).NotSaved();
+DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound).NotSaved();
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
          prepareSound)
-.NotSaved();
-DESCRIBE(KTCVimble1HammerGameHose, endOffset)
-.NotSaved();
-DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths)
-.NotSaved();
-DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, hitSound)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCVimble1HammerGameHose, endOffset).NotSaved();
+DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths).NotSaved();
+DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, hitSound).NotSaved();
 
 }  // namespace

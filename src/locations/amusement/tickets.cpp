@@ -5,17 +5,13 @@
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTCVimble1GameTicket::Ticket, sprite_hold, sprite_folded, value);
-DESCRIBE(KTCVimble1GameTicket, _ticketTypes)
-.NotSaved().Needs<KTESpriteManager>();
-DESCRIBE(KTCVimble1GamePrizeGiveAway, rTicketHolder, rTicketOutput)
-.NotSaved();
+DESCRIBE(KTCVimble1GameTicket, _ticketTypes).NotSaved().Needs<KTESpriteManager>();
+DESCRIBE(KTCVimble1GamePrizeGiveAway, rTicketHolder, rTicketOutput).NotSaved();
 DESCRIBE(KTCVimble1GamePrizeAnimation::SetActiveItem, gameobject, value);
 DESCRIBE(KTCVimble1GamePrizeAnimation::PrizeAnimation, isActive, setActiveOnStart, gameobject, value, delay, time,
          onStartScaleToIndex, onCompleteScaleToIndex, sound, loopCount);
-DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets)
-.NotSaved();
-DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels)
-.NotSaved().Needs<KTEDataHolder>();
+DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets).NotSaved();
+DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels).NotSaved().Needs<KTEDataHolder>();
 
 int KTCVimble1GameTicket::Value() const {
     auto look = Get<KTESpriteManager>()->onDrag;

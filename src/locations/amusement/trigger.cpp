@@ -1,4 +1,3 @@
 #include "locations/amusement/trigger.h"
 
-DESCRIBE(KTCVimble1Trigger)
-.NotSaved();
+DESCRIBE(KTCVimble1Trigger).NotSaved();

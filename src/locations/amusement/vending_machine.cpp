@@ -163,11 +163,9 @@ class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
 };
 
 DESCRIBE_WITH_KEPT(KTCVimble1VendingMachine, KEPT(Ref<KTSocket>, ticketInput), itemOutput, door, items)
-.Needs<KTEDataHolder>();
+    .Needs<KTEDataHolder>();
 DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
-DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound)
-.NotSaved();
-DESCRIBE(KTCVimble1VendingMachineTicketCountDisplay, textComponent)
-.NotSaved();
+DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound).NotSaved();
+DESCRIBE(KTCVimble1VendingMachineTicketCountDisplay, textComponent).NotSaved();
 
 }  // namespace

@@ -197,15 +197,12 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
 
 DESCRIBE(KTCVimble1WhackAMoleSettings, popupFromm, popupToo, popupSpeedd, hideSpeedd, afkTimee, spawnIntervalll,
          hideDelayy, moleNormalSpritee, moleHitSpritee)
-.NotSaved();
-DESCRIBE(KTCVimble1WhacAMole, pointPerHit, timeBonusSecondss)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCVimble1WhacAMole, pointPerHit, timeBonusSecondss).NotSaved();
 DESCRIBE(KTCVimble1Mole, spriteRenderer, timeBonusSpriteRenderer, bombSpriteRenderer, baseHitSound, baseClockHitSound,
          baseBombHitSound, miscHitSounds, hideSounds)
-.NotSaved();
-DESCRIBE(KTCVimble1WhacAMoleLevels, game, changeValue, changeCount, changeDelay)
-.NotSaved();
-DESCRIBE(KTCVimble1WhacAMoleHammer, game, defaultRotateFrom, defaultRotateTo, defaultOffset, defaultTime)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCVimble1WhacAMoleLevels, game, changeValue, changeCount, changeDelay).NotSaved();
+DESCRIBE(KTCVimble1WhacAMoleHammer, game, defaultRotateFrom, defaultRotateTo, defaultOffset, defaultTime).NotSaved();
 
 }  // namespace

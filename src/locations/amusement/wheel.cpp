@@ -103,7 +103,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
         if (carts.empty()) return;
         auto height = [](auto& numbered) { return numbered.second->WorldPosition().y; };
         auto lowest =
-            std::min_element(carts.begin(), carts.end(), [&](auto& a, auto& b) { return height(a) < height(b); });
+            std::ranges::min_element(carts, [&](auto& a, auto& b) { return height(a) < height(b); });
         lowest->second->MakeCapture();
         auto next = lowest == carts.begin() ? std::prev(carts.end()) : std::prev(lowest);  // comes down next
         next->second->capture = nullptr;

@@ -16,8 +16,7 @@ class KTCApartmentBushTapper : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE(KTCApartmentBushTapper, sound)
-.NotSaved();
+DESCRIBE(KTCApartmentBushTapper, sound).NotSaved();
 
 // A dragonfly. Every few minutes it flies to a frog, and is eaten.
 class KTCApartmentFrogEatingDragonfly : public WhileShown {
@@ -66,7 +65,6 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
     Vector2 home;
     OwnSound buzzing;
 };
-DESCRIBE(KTCApartmentFrogEatingDragonfly, dragonflySound, jumpingFrog, eatingFrog, waitTime)
-.NotSaved();
+DESCRIBE(KTCApartmentFrogEatingDragonfly, dragonflySound, jumpingFrog, eatingFrog, waitTime).NotSaved();
 
 }  // namespace

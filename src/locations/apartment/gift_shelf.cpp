@@ -51,7 +51,6 @@ class KTCApartmentGiftBox : public KTInteractive {
     Vector3 startPos;
     TouchLock busy;
 };
-DESCRIBE(KTCApartmentGiftBox, flyHere, poofSound, heart)
-.NotSaved();
+DESCRIBE(KTCApartmentGiftBox, flyHere, poofSound, heart).NotSaved();
 
 }  // namespace

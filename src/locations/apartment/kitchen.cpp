@@ -95,8 +95,7 @@ class KTCApartmentStoveFire : public Hob {
     Ref<SpriteRenderer> Flames() const { return transform->Child(1)->Get<SpriteRenderer>(); }
     bool isOff = true;
 };
-DESCRIBE(KTCApartmentStoveFire, socket, handle)
-.NotSaved();
+DESCRIBE(KTCApartmentStoveFire, socket, handle).NotSaved();
 
 // The rack of a dishwasher. It takes dishes that carry nothing, and lays plates flat. A button starts the washing, and
 // stops it again. During the washing the lamp is lit, and the door can't be moved.
@@ -173,7 +172,7 @@ class KTCApartmentDishWasher : public KTResponse {
 };
 DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale,
          lamp)
-.Content({"lamp"});
+    .Content({"lamp"});
 
 // A bowl of pet food. Its first child is the full bowl, its second one the half-full bowl. A pet eats when a finger
 // holds it over the bowl. It can't be put into the bowl.
@@ -201,7 +200,6 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
         for (int fill : {kFull, kHalfFull}) Food(fill)->LockFor(1);
     }
 };
-DESCRIBE(KTCApartmentPetFoodBowl, eatingSound)
-.NotSaved();
+DESCRIBE(KTCApartmentPetFoodBowl, eatingSound).NotSaved();
 
 }  // namespace

@@ -50,8 +50,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     Ref<KTEClickObjectAnimation> doorAnim;
     Work washing;
 };
-DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket)
-.NotSaved();
+DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket).NotSaved();
 
 // The tray for washing powder. It is open while a finger holds something over it that belongs in there. The second
 // child is the shut tray, the third one the open tray.
@@ -73,8 +72,7 @@ class KTCApartmentWashingMachineTray : public KTBehaviour {
         transform->Child(2)->gameObject->SetActive(open);
     }
 };
-DESCRIBE(KTCApartmentWashingMachineTray)
-.NotSaved();
+DESCRIBE(KTCApartmentWashingMachineTray).NotSaved();
 
 // A soap dish. Everything but soap falls out of it.
 class KTCApartmentSoapHolder : public KTResponse {
@@ -119,7 +117,6 @@ class KTCApartmentPinkMachine : public KTInteractive {
     void WaitForStuff() { ShowOnly(leds, kIdle); }
     static constexpr int kIdle = 0, kBusy = 1;
 };
-DESCRIBE(KTCApartmentPinkMachine, inst, leds, states, sound)
-.NotSaved();
+DESCRIBE(KTCApartmentPinkMachine, inst, leds, states, sound).NotSaved();
 
 }  // namespace

@@ -83,8 +83,7 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
     void StartBlinking() { SetBlinking(true); }
     void SetBlinking(bool on) { transform->Child(0)->gameObject->SetActive(on); }
 };
-DESCRIBE(KTCApartmentSpaceshipLamp, onSound)
-.NotSaved();
+DESCRIBE(KTCApartmentSpaceshipLamp, onSound).NotSaved();
 
 // An air conditioner. While it is on, it shows its first child, the open flap, and its third child, the wind.
 class KTCApartmentAirConditioning : public SwitchedProp {
@@ -100,16 +99,14 @@ class KTCApartmentAirConditioning : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCApartmentAirConditioning, sound)
-.NotSaved();
+DESCRIBE(KTCApartmentAirConditioning, sound).NotSaved();
 
 class KTCApartmentTapOnGlass : public KTInteractive {
     COMPONENT(KTCApartmentTapOnGlass, KTInteractive)
     Ref<AudioClip> tapSound;
     void OnPointerDown(Object*, Vector2) override { PlaySoundHere(tapSound); }
 };
-DESCRIBE(KTCApartmentTapOnGlass, tapSound)
-.NotSaved();
+DESCRIBE(KTCApartmentTapOnGlass, tapSound).NotSaved();
 
 // A cupboard door. While it is open, it is drawn further in front. The things in the cupboard are in reach as long as
 // any of its doors is open.
@@ -132,12 +129,11 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
         Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
         auto* cupboard = transform->Parent()->gameObject;
         auto doors = cupboard->AllBelow<KTCApartmentSortingGroupChanger>();
-        const bool isAnyOpen = std::any_of(doors.begin(), doors.end(), [](auto* door) { return door->IsOpen(); });
+        const bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
         SetBoards(cupboard, isAnyOpen);
     }
 };
-DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
-.NotSaved();
+DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen).NotSaved();
 
 // A digital clock. A tap shows the time, and the next tap hides it.
 class KTCApartmentDigitalClock : public SwitchedProp {
@@ -164,7 +160,6 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Below<TextMesh>()->SetText(text);
     }
 };
-DESCRIBE(KTCApartmentDigitalClock)
-.NotSaved();
+DESCRIBE(KTCApartmentDigitalClock).NotSaved();
 
 }  // namespace

@@ -34,7 +34,6 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
     Vector2 startPos;
     OwnSound note;
 };
-DESCRIBE(KTCApartmentMusicNotesPiano, noteToPlay, moveToY, timeToMove, noteColors)
-.NotSaved();
+DESCRIBE(KTCApartmentMusicNotesPiano, noteToPlay, moveToY, timeToMove, noteColors).NotSaved();
 
 }  // namespace

@@ -11,8 +11,7 @@ class KTCApartmentHomelessDoor : public KTInteractive {
         SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
     }
 };
-DESCRIBE(KTCApartmentHomelessDoor, maxX, minX)
-.NotSaved();
+DESCRIBE(KTCApartmentHomelessDoor, maxX, minX).NotSaved();
 
 // The sliding doors of a balcony. People can only be put on the balcony while the doors are open.
 class KTCApartmentBalconyDoors : public KTBehaviour {
@@ -73,7 +72,6 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     TouchLock behind;
     OwnSound opening, closing;
 };
-DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound).NotSaved();
 
 }  // namespace

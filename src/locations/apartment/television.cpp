@@ -95,8 +95,7 @@ class KTCApartmentPlayStation : public OnTelevision {
     float middle = 0;
     OwnSound music;
 };
-DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket)
-.NotSaved();
+DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket).NotSaved();
 METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 
 // A DVD player. It pulls a disc in, and shows its film. A tap pushes the disc out again.

@@ -42,8 +42,7 @@ class KTCBakeryEntranceBallons : public KTInteractive {
 
     RoutineHandle ballAnim;
 };
-DESCRIBE(KTCBakeryEntranceBallons, psInt, popSound)
-.NotSaved();
+DESCRIBE(KTCBakeryEntranceBallons, psInt, popSound).NotSaved();
 
 // A balloon. After a tap it swells until it bursts, and a balloon of another colour takes its place.
 class KTCBakeryBalloonsChangeColor : public KTInteractive {
@@ -85,8 +84,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
     int colorNumber = 0;  // of the shown colour; without randomColors, of the next one
     OwnSound swelling;
 };
-DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound)
-.NotSaved();
+DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound).NotSaved();
 
 // Turns the long balloons that come from this object's spawner, because they lie in a tray.
 class KTCBakeryBallonsRotationRespawn : public KTBehaviour {
@@ -96,12 +94,10 @@ class KTCBakeryBallonsRotationRespawn : public KTBehaviour {
   private:
     void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
         balloon->Sprites()->SetLocalRotation(-90);
-        balloon->Physics()->UpdateDragCollider();
-        balloon->Physics()->UpdateSupportCollider();
+        balloon->Physics()->UpdateColliders();
     }
 };
-DESCRIBE(KTCBakeryBallonsRotationRespawn)
-.Needs<KTConstantSpawner>();
+DESCRIBE(KTCBakeryBallonsRotationRespawn).Needs<KTConstantSpawner>();
 
 // A monkey that hangs on a balloon and swings for ever.
 class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
@@ -119,7 +115,6 @@ class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
     static constexpr float kSwing = 0.0416f;  // of a whole turn
     void Repeat() { Tween::RotateBy(this, -2 * kSwing, 3).Ease(Ease::Linear).PingPong(); }
 };
-DESCRIBE(KTCBakeryMoveMonkeyBalloon)
-.NotSaved();
+DESCRIBE(KTCBakeryMoveMonkeyBalloon).NotSaved();
 
 }  // namespace

@@ -29,8 +29,7 @@ class KTCBakeryWire : public KTInteractive {
         if (!isBroken) return;
         SetBroken(false);
         PlaySoundHere(fixSound);
-        CancelAfter(&Self::RandomlyBreak);
-        After(breakDelay, &Self::RandomlyBreak);
+        Postpone(breakDelay, &Self::RandomlyBreak);
     }
 
   private:
@@ -278,7 +277,6 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
 
     RoutineHandle sending, blinking;
 };
-DESCRIBE(KTCBakeryBlueFoodEscalator, otherDoorR, ownSocket, botLights, topLights, rDoor)
-.NotSaved();
+DESCRIBE(KTCBakeryBlueFoodEscalator, otherDoorR, ownSocket, botLights, topLights, rDoor).NotSaved();
 
 }  // namespace

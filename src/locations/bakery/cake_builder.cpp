@@ -103,7 +103,7 @@ class KTCCakeDecorHandler : public KTInteractive {
     Ghosts ghosts;
 };
 DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
-.NotSaved();
+    .NotSaved();
 
 // The table. Its socket holds the cakes, the lowest first.
 class KTCCakeBuilderUpdated : public KTBehaviour {
@@ -204,9 +204,8 @@ void KTCCakeDecorHandler::OnPointerDown(Object*, Vector2) {
         auto shown = place->Below<KTSocket>();
         if (!builder || !shown || !builder->Takes(this)) continue;
         auto cakes = builder->Cakes();
-        bool isTaken = std::any_of(cakes.begin(), cakes.end(), [&](auto* cake) {
-            return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f;
-        });
+        bool isTaken = std::ranges::any_of(
+            cakes, [&](auto* cake) { return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f; });
         float size = NameContains(shown, "(1)") ? 0.6f : 0.8f;
         if (!isTaken) ghosts.Show(Draggable(), shown->transform, kFaint, {size, size});
     }
@@ -229,7 +228,6 @@ class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
   private:
     Ghosts ghosts;
 };
-DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket)
-.NotSaved();
+DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket).NotSaved();
 
 }  // namespace

@@ -37,8 +37,7 @@ class KTCCakeRespawnFull : public CakeServer {
 
     void HandleAdded() {
         if (spawner->itemsLeft >= 0) spawner->Refill(1);
-        CancelAfter(&Self::SpawnNew);
-        After(waitTime, &Self::SpawnNew);
+        Postpone(waitTime, &Self::SpawnNew);
     }
 
     void SpawnNew() {
@@ -48,8 +47,7 @@ class KTCCakeRespawnFull : public CakeServer {
             spawner->GenerateNewItem();
             return;
         }
-        CancelAfter(&Self::SpawnNew);
-        After(waitTime, &Self::SpawnNew);
+        Postpone(waitTime, &Self::SpawnNew);
     }
 
     Ref<KTClickSpawner> spawner;
@@ -102,8 +100,7 @@ class KTCBakeryResetCakeBackInSpwner : public ReturnedCake {
         cake->Physics()->UpdateDragCollider();
     }
 };
-DESCRIBE(KTCBakeryResetCakeBackInSpwner)
-.NotSaved();
+DESCRIBE(KTCBakeryResetCakeBackInSpwner).NotSaved();
 
 // ------------------------------------------------------------------------------------------------------------- places
 
@@ -115,8 +112,7 @@ class KTCBakeryDontAcceptDecoratedCakes : public KTResponse {
         return cake && cake->accepted > 0;
     }
 };
-DESCRIBE(KTCBakeryDontAcceptDecoratedCakes)
-.NotSaved();
+DESCRIBE(KTCBakeryDontAcceptDecoratedCakes).NotSaved();
 
 // The place in the robot's belly. It refuses a cake with other cakes on it, because it is too low for them.
 class KTCBakeryLifeMachineIgnoreCakes : public KTCBakeryDontAcceptDecoratedCakes {

@@ -131,14 +131,14 @@ bool KTCBakeryCakeSocket::CanStack(KTCBakeryCakeHandlerv2* cake) const {
     if (!lowest) return true;
     if (lowest->accepted >= maxCakeLevel || cake->accepted > 0 || lowest->Decorated().IsTopped()) return false;
     auto tiers = lowest->Tiers();
-    return std::none_of(tiers.begin(), tiers.end(), [](auto* tier) { return tier->Decorated().IsTopped(); });
+    return std::ranges::none_of(tiers, [](auto* tier) { return tier->Decorated().IsTopped(); });
 }
 
 bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* draggable) {
     auto cake = draggable->Get<KTCBakeryCakeHandlerv2>();
     if (!cake) return !PlaceFor(draggable);
     auto tiers = cake->Tiers();
-    bool isCut = !cake->IsUncut() || std::any_of(tiers.begin(), tiers.end(), [](auto* t) { return !t->IsUncut(); });
+    bool isCut = !cake->IsUncut() || std::ranges::any_of(tiers, [](auto* t) { return !t->IsUncut(); });
     return isCut || !CanStack(cake);
 }
 

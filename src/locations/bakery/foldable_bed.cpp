@@ -80,7 +80,6 @@ class KTCBakeryBlanket : public KTResponse {
         SetShown(blanket, sleeper && sleeper->Get<KTECharacterController>());
     }
 };
-DESCRIBE(KTCBakeryBlanket, blanket)
-.NotSaved();
+DESCRIBE(KTCBakeryBlanket, blanket).NotSaved();
 
 }  // namespace

@@ -72,7 +72,6 @@ class KTCSocketItemPreviewer : public KTBehaviour {
     Ghosts ghosts;
 };
 DESCRIBE(KTCSocketItemPreviewer::SocketItemPreview, socketItem, sockets);
-DESCRIBE(KTCSocketItemPreviewer, previewItems)
-.NotSaved();
+DESCRIBE(KTCSocketItemPreviewer, previewItems).NotSaved();
 
 }  // namespace

@@ -47,7 +47,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
 
     void HandleClick(Object* pressed, Vector2) {
         isPlaying = !isPlaying;
-        auto juice = std::find_if(buttons.begin(), buttons.end(), [=](auto& entry) { return entry.button == pressed; });
+        auto juice = std::ranges::find_if(buttons, [=](auto& entry) { return entry.button == pressed; });
         const int chosen = int(juice - buttons.begin());
         const bool hasPoured = pouring == chosen;
         StopFill();
@@ -129,7 +129,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
 };
 DESCRIBE(KTCBakeryJuiceDispenserWithLevel, buttons, particle, socket, juiceLevel, onSound, offSound, loopSound,
          particleInstantiate, isPlaying)
-.NotSaved();
+    .NotSaved();
 DESCRIBE(KTCBakeryJuiceDispenserWithLevel::WaterButton, button, color);
 METHODS(KTCBakeryJuiceDispenserWithLevel, HandleClickOnEmpty);
 
@@ -277,14 +277,13 @@ class KTCBakeryFaucet : public KTInteractive {
 };
 DESCRIBE(KTCBakeryFaucet, faucet, isOn, water, maxY, minY, waterSound, pourSound, psInst, glassSocket, rotation,
          glassPosition)
-.NotSaved();
+    .NotSaved();
 
 // A socket that takes only cups.
 class KTCBakeryFaucetSocket : public KTResponse {
     COMPONENT(KTCBakeryFaucetSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTECup>(); }
 };
-DESCRIBE(KTCBakeryFaucetSocket)
-.NotSaved();
+DESCRIBE(KTCBakeryFaucetSocket).NotSaved();
 
 }  // namespace

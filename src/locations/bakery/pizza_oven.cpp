@@ -43,8 +43,7 @@ class KTCCookingClock : public KTBehaviour {
     void PlayTick() { tick.Play(); }
     OwnSound tick, ring;
 };
-DESCRIBE(KTCCookingClock, clockHand, tickSound, ringSound)
-.NotSaved();
+DESCRIBE(KTCCookingClock, clockHand, tickSound, ringSound).NotSaved();
 
 // The pizza oven. It bakes a pizza as soon as its door is shut. A forgotten pizza smokes, and then burns.
 class KTCOvenDoorSocketHandler : public Oven {

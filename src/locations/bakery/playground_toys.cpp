@@ -135,8 +135,7 @@ class KTCBakeryFloorFan : public SwitchedProp {
         anim->ResetAnimation();
     }
 };
-DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume)
-.NotSaved();
+DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume).NotSaved();
 
 // A window that cracks at the first tap and breaks at the next. Its first child is the cracked pane, the second the
 // whole one.
@@ -185,8 +184,7 @@ class KTCBakeryGlasses : public KTInteractive {
         if (windowSocket) windowSocket->SetActive(!isBroken);
     }
 };
-DESCRIBE(KTCBakeryGlasses, glassTap, glassBreak, isBroken, state, windowSocket, ps, respawnTime)
-.NotSaved();
+DESCRIBE(KTCBakeryGlasses, glassTap, glassBreak, isBroken, state, windowSocket, ps, respawnTime).NotSaved();
 
 // A sandcastle: one tap, and it is dust.
 class KTCBakerySandTap : public KTInteractive {

@@ -156,7 +156,7 @@ class KTCRoamingHelicopter : public KTInteractive {
 };
 DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,
          roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit)
-.NotSaved();
+    .NotSaved();
 
 // The remote control of the toy helicopter: four buttons in the corner of the screen.
 class KTCRoamingHelicopterRemote : public KTBehaviour {

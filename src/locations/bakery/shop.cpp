@@ -132,7 +132,7 @@ class KTCBakeryBreadAnimation : public KTInteractive {
 };
 DESCRIBE(KTCBakeryBreadAnimation, breadLeft, breadRight, hat, roller, upperLeftLimit, lowerLeftLimit, upperRightLimit,
          lowerRightLimit, upperHatPos, lowerRollerPos)
-.NotSaved();
+    .NotSaved();
 
 // A sign with a pizza. After a tap a slice is pulled out of the pizza three times, and the cheese gets long.
 class KTCBakeryPizzaAnimation : public KTInteractive {
@@ -170,8 +170,7 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
     float length = 1;
     RoutineHandle pulling;
 };
-DESCRIBE(KTCBakeryPizzaAnimation, cheese, pizzaSlice, pizzaEndPosition, cheeseEndScale)
-.NotSaved();
+DESCRIBE(KTCBakeryPizzaAnimation, cheese, pizzaSlice, pizzaEndPosition, cheeseEndScale).NotSaved();
 
 // A picture that is chosen by chance whenever the town is opened.
 class KTCDisplayRandomImage : public KTBehaviour {
@@ -181,8 +180,7 @@ class KTCDisplayRandomImage : public KTBehaviour {
         if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(OneOf(imageList));
     }
 };
-DESCRIBE(KTCDisplayRandomImage, imageList)
-.NotSaved();
+DESCRIBE(KTCDisplayRandomImage, imageList).NotSaved();
 
 // The menu over the counter.
 class KTCPizzaRoomChangePizzas : public TapCycle {
@@ -200,8 +198,7 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
     int Count() const override { return int(sprites.size()); }
     void Show(int number) override { Below<SpriteRenderer>()->SetSprite(sprites[size_t(number)]); }
 };
-DESCRIBE(KTCPizzaRoomChangePizzas, currentIndex, sprites)
-.NotSaved();
+DESCRIBE(KTCPizzaRoomChangePizzas, currentIndex, sprites).NotSaved();
 
 // A place with flour, which flies up where a finger taps.
 class KTCParticleSystemDust : public KTInteractive {
@@ -223,8 +220,7 @@ class KTCParticleSystemDust : public KTInteractive {
         Destroy(dust, 3);
     }
 };
-DESCRIBE(KTCParticleSystemDust, ps, setRotationZero)
-.NotSaved();
+DESCRIBE(KTCParticleSystemDust, ps, setRotationZero).NotSaved();
 
 // A loudspeaker that throbs while it plays.
 class KTCSpeakerScaleTweener : public SwitchedProp {
@@ -250,8 +246,7 @@ class KTCSpeakerScaleTweener : public SwitchedProp {
   private:
     void Throb() { Tween::PunchScale(this, {0.1f, 0.1f, 0}, 0.2f).Then(this, &Self::Throb); }
 };
-DESCRIBE(KTCSpeakerScaleTweener, sound, psInstance, volume)
-.NotSaved();
+DESCRIBE(KTCSpeakerScaleTweener, sound, psInstance, volume).NotSaved();
 METHODS(KTCSpeakerScaleTweener, Play, Stop);
 
 }  // namespace

@@ -44,8 +44,7 @@ class KTCBakeryMemories : public KTInteractive {
     RoutineHandle memory;
     OwnSound shutter;
 };
-DESCRIBE(KTCBakeryMemories, sprites, sound, currInt)
-.NotSaved();
+DESCRIBE(KTCBakeryMemories, sprites, sound, currInt).NotSaved();
 
 // A cash register. Its drawer springs open at the third tap, and something is in it.
 class KTCBakeryCashRegister : public KTInteractive {
@@ -89,7 +88,7 @@ class KTCBakeryCashRegister : public KTInteractive {
 };
 DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, numberTimesClicked, clickTimeNeeded,
          open, close, isOpen)
-.NotSaved();
+    .NotSaved();
 
 // A keyboard: every third tap brings something else onto its screen.
 class KTCBakeryChangeScreenKeyboard : public KTInteractive {
@@ -109,8 +108,7 @@ class KTCBakeryChangeScreenKeyboard : public KTInteractive {
   private:
     int taps = 0;
 };
-DESCRIBE(KTCBakeryChangeScreenKeyboard, screenNumber, screenParent)
-.NotSaved();
+DESCRIBE(KTCBakeryChangeScreenKeyboard, screenNumber, screenParent).NotSaved();
 
 // A gift wrapper. A tap puts the thing in its socket into a new gift box.
 class KTCBakeryGiftWrapper : public KTInteractive {
@@ -138,8 +136,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
 
     GiftBoxes boxes;
 };
-DESCRIBE(KTCBakeryGiftWrapper, socket)
-.NotSaved();
+DESCRIBE(KTCBakeryGiftWrapper, socket).NotSaved();
 
 // Bubbles, steam or the like, which a tap starts and stops.
 class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
@@ -152,8 +149,7 @@ class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
   private:
     bool isOn = false;
 };
-DESCRIBE(KTCBakeryPlayPSOnMouseDown)
-.NotSaved();
+DESCRIBE(KTCBakeryPlayPSOnMouseDown).NotSaved();
 
 // Bubbles, steam or the like, which begin when a thing is put into this socket.
 class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
@@ -168,8 +164,7 @@ class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
 
     void StopPS() { partInst.Stop(); }
 };
-DESCRIBE(KTCBakeryPlayParticleSystemOnReceive, partInst, stopDelay)
-.NotSaved();
+DESCRIBE(KTCBakeryPlayParticleSystemOnReceive, partInst, stopDelay).NotSaved();
 METHODS(KTCBakeryPlayParticleSystemOnReceive, StopPS);
 
 // Every tap multiplies the scale of an object. A factor of -1 mirrors the object.
@@ -189,7 +184,6 @@ class KTCClickScaleMultiplier : public KTInteractive {
   private:
     float lockedUntil = 0;
 };
-DESCRIBE(KTCClickScaleMultiplier, scaleTransform, multiplyBy, delay)
-.NotSaved();
+DESCRIBE(KTCClickScaleMultiplier, scaleTransform, multiplyBy, delay).NotSaved();
 
 }  // namespace

@@ -28,8 +28,7 @@ class KTCDestroyDraggableOnReceive : public KTBehaviour {
   private:
     void HandleReceived(Object*, KTDraggableObject* thing) { thing->DestroyMe(); }
 };
-DESCRIBE(KTCDestroyDraggableOnReceive, socket)
-.NotSaved();
+DESCRIBE(KTCDestroyDraggableOnReceive, socket).NotSaved();
 
 // A thing that goes back by itself after a while, unless somebody puts it into a socket.
 class KTCDestroySpawnedItem : public KTInteractive {

@@ -83,8 +83,7 @@ class KTCBakerySellingTrash : public KTBehaviour {
     void Sock_OnDraggableEnterOverMe() { trash->SetEnabled(true); }
     void Sock_OnDraggableExitOverMe() { trash->SetEnabled(false); }
 };
-DESCRIBE(KTCBakerySellingTrash, sock, trash)
-.NotSaved();
+DESCRIBE(KTCBakerySellingTrash, sock, trash).NotSaved();
 
 // A button that removes the thing in decorSocket.
 class KTCBakeryTrash : public KTInteractive {
@@ -99,7 +98,6 @@ class KTCBakeryTrash : public KTInteractive {
         Effect(Below<KTEInstantiateParticleSystem>()).Play();
     }
 };
-DESCRIBE(KTCBakeryTrash, decorSocket)
-.NotSaved();
+DESCRIBE(KTCBakeryTrash, decorSocket).NotSaved();
 
 }  // namespace

@@ -43,8 +43,7 @@ class KTCBeachAnemone : public KTBehaviour {
     void HandleOpen() { isClosed = false; }
     bool isClosed = false;
 };
-DESCRIBE(KTCBeachAnemone, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCBeachAnemone, openSound, closeSound).NotSaved();
 
 class KTCBeachStarfish : public KTBehaviour {
     COMPONENT(KTCBeachStarfish, KTBehaviour)
@@ -59,8 +58,7 @@ class KTCBeachStarfish : public KTBehaviour {
 
     Tween wobble;
 };
-DESCRIBE(KTCBeachStarfish)
-.NotSaved();
+DESCRIBE(KTCBeachStarfish).NotSaved();
 
 // A crab. After a tap it walks aside, and after the next tap back.
 class KTCCrab : public KTInteractive {
@@ -96,8 +94,7 @@ class KTCCrab : public KTInteractive {
     bool isOn = false;
     float home = 0;
 };
-DESCRIBE(KTCCrab, moveAmount, sound)
-.NotSaved();
+DESCRIBE(KTCCrab, moveAmount, sound).NotSaved();
 
 // The base of things that do a trick after a tap: they play the state "click" of their animator, which ends by itself.
 class Trick : public KTInteractive {
@@ -123,8 +120,7 @@ class KTCCrabArmy : public Trick {
   private:
     void HandleTrick() override { PlaySoundHere(startSound); }
 };
-DESCRIBE(KTCCrabArmy, startSound, returnSound)
-.NotSaved();
+DESCRIBE(KTCCrabArmy, startSound, returnSound).NotSaved();
 METHODS(KTCCrabArmy, PlayReturnSound);
 
 class KTCClickAnimateOnce : public Trick {
@@ -135,8 +131,7 @@ class KTCClickAnimateOnce : public Trick {
   private:
     void HandleTrick() override { PlaySound(onSound, onSoundVolume); }
 };
-DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume)
-.NotSaved();
+DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume).NotSaved();
 
 class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
     COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
@@ -152,8 +147,7 @@ class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
         PlaySoundHere(OneOf(bubbleSounds));
     }
 };
-DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds)
-.NotSaved();
+DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds).NotSaved();
 
 // A coral, which sways once after a tap.
 class KTCBeachCoralAnimation : public KTBehaviour {
@@ -173,8 +167,7 @@ class KTCBeachCoralAnimation : public KTBehaviour {
     void Anim_onEndAnimReached() { lock.Open(); }
     TouchLock lock;
 };
-DESCRIBE(KTCBeachCoralAnimation)
-.NotSaved();
+DESCRIBE(KTCBeachCoralAnimation).NotSaved();
 
 // A mermaid. She sings after a tap, and once by herself when the player has come and doesn't tap her.
 class KTCBeachMermaid : public KTBehaviour {
@@ -204,7 +197,6 @@ class KTCBeachMermaid : public KTBehaviour {
     void StopAnimation() { PutAtStart(Get<KTEObjectAnimation>()); }
     Work singing;
 };
-DESCRIBE(KTCBeachMermaid, mermaidSong)
-.NotSaved();
+DESCRIBE(KTCBeachMermaid, mermaidSong).NotSaved();
 
 }  // namespace

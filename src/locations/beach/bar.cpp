@@ -93,8 +93,7 @@ class KTCAutoCloseDoor : public KTBehaviour {
         if (shown && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
     }
 };
-DESCRIBE(KTCAutoCloseDoor)
-.NotSaved();
+DESCRIBE(KTCAutoCloseDoor).NotSaved();
 
 // The shelves of a freezer are shown only while its door is open.
 class KTCBeachStoreFreezerShelves : public KTBehaviour {
@@ -134,8 +133,7 @@ class KTCTorch : public SwitchedProp {
         PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
     }
 };
-DESCRIBE(KTCTorch, onSound, offSound)
-.NotSaved();
+DESCRIBE(KTCTorch, onSound, offSound).NotSaved();
 
 // A radio with music, flying notes and dancers.
 class KTCIslandRadio : public SwitchedProp {
@@ -154,8 +152,7 @@ class KTCIslandRadio : public SwitchedProp {
         for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>()) RunOrReset(dancer, on);
     }
 };
-DESCRIBE(KTCIslandRadio, isOn, music)
-.NotSaved();
+DESCRIBE(KTCIslandRadio, isOn, music).NotSaved();
 
 class KTCBeachFan : public SwitchedProp {
     COMPONENT(KTCBeachFan, SwitchedProp)
@@ -173,7 +170,6 @@ class KTCBeachFan : public SwitchedProp {
         RunOrReset(Get<KTEObjectAnimation>(), isOn);  // the blades
     }
 };
-DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound)
-.NotSaved();
+DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound).NotSaved();
 
 }  // namespace

@@ -97,8 +97,7 @@ class KTCBeachShark : public Crossing {
     RoutineHandle coming;
     TouchLock lock;
 };
-DESCRIBE(KTCBeachShark, thisLength, sharkSound, sharkSubmergeSound)
-.NotSaved();
+DESCRIBE(KTCBeachShark, thisLength, sharkSound, sharkSubmergeSound).NotSaved();
 
 class KTCBeachPlane : public Crossing {
     COMPONENT(KTCBeachPlane, Crossing)
@@ -119,8 +118,7 @@ class KTCBeachPlane : public Crossing {
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
     }
 };
-DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume)
-.NotSaved();
+DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume).NotSaved();
 
 // A butterfly. It rests on flowers and other places, and flies from one to another. After a tap it flies on at once.
 class KTCBeachButterfly : public KTBehaviour {
@@ -172,7 +170,6 @@ class KTCBeachButterfly : public KTBehaviour {
 
     TouchLock lock;
 };
-DESCRIBE(KTCBeachButterfly, pathContainer, timeBetweenFlightsStart, timeBetweenFlightsEnd, butterflySound)
-.NotSaved();
+DESCRIBE(KTCBeachButterfly, pathContainer, timeBetweenFlightsStart, timeBetweenFlightsEnd, butterflySound).NotSaved();
 
 }  // namespace

@@ -322,7 +322,6 @@ class KTCUnderwaterTotems : public KTBehaviour {
         PlaySoundHere(clickSound);
     }
 };
-DESCRIBE(KTCUnderwaterTotems, time, clickSound, totemsSounds)
-.NotSaved();
+DESCRIBE(KTCUnderwaterTotems, time, clickSound, totemsSounds).NotSaved();
 
 }  // namespace

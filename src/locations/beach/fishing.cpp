@@ -224,7 +224,6 @@ class KTCBeachFishermanManager : public Angling {
   private:
     Cast HowToCast() const override { return {goSound, 2.8f, 1, 2, -1.8f}; }
 };
-DESCRIBE(KTCBeachFishermanManager, waitTime, goSound, reelSound)
-.NotSaved();
+DESCRIBE(KTCBeachFishermanManager, waitTime, goSound, reelSound).NotSaved();
 
 }  // namespace

@@ -40,7 +40,6 @@ class KTCBeachFlag : public KTBehaviour {
         Tween::ScaleTo(flag, scale, 2).Ease(Ease::Linear);
     }
 };
-DESCRIBE(KTCBeachFlag, flags, flagIndex, topPos, bottomPos)
-.NotSaved();
+DESCRIBE(KTCBeachFlag, flags, flagIndex, topPos, bottomPos).NotSaved();
 
 }  // namespace

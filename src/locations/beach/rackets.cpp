@@ -67,7 +67,6 @@ class KTCBeachRacket : public KTInteractive {
 
     Ref<GameObject> spawnedBall;
 };
-DESCRIBE(KTCBeachRacket, ball, inHand, rackets)
-.NotSaved();
+DESCRIBE(KTCBeachRacket, ball, inHand, rackets).NotSaved();
 
 }  // namespace

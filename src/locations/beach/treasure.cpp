@@ -152,7 +152,6 @@ class KTCBeachTreasureChestHelper : public KTBehaviour {
     void ResetSortingOrder() { Get<SortingGroup>()->SetSortingOrder(defaultSortingOrder); }
     int defaultSortingOrder = 0;
 };
-DESCRIBE(KTCBeachTreasureChestHelper, targetSortingOrder)
-.NotSaved();
+DESCRIBE(KTCBeachTreasureChestHelper, targetSortingOrder).NotSaved();
 
 }  // namespace

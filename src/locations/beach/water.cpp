@@ -234,7 +234,6 @@ class KTCBeachWater : public Floating {
         return strip;
     }
 };
-DESCRIBE(KTCBeachWater, waterEffectsContainer, wave, splashSound)
-.NotSaved();
+DESCRIBE(KTCBeachWater, waterEffectsContainer, wave, splashSound).NotSaved();
 
 }  // namespace

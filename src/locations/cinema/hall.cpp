@@ -172,8 +172,7 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
     bool isOpen = true;
     Work moving;
 };
-DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound)
-.NotSaved();
+DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound).NotSaved();
 
 // A chair behind a cloth. The people on it are seen as shadows.
 class KTCCinemaShadeCharacters : public ShadedSeat {

@@ -12,8 +12,7 @@ class KTCCinemaFlickerLights : public SwitchedProp {
         Get<Animator>()->Play(on ? "Start" : "Default");
     }
 };
-DESCRIBE(KTCCinemaFlickerLights)
-.NotSaved();
+DESCRIBE(KTCCinemaFlickerLights).NotSaved();
 
 // The lights of a gate, which are its first two children.
 class KTCCinemaGateLights : public SwitchedProp {
@@ -29,8 +28,7 @@ class KTCCinemaGateLights : public SwitchedProp {
         Get<Animator>()->Play(on ? "Gate" : "Default");
     }
 };
-DESCRIBE(KTCCinemaGateLights)
-.NotSaved();
+DESCRIBE(KTCCinemaGateLights).NotSaved();
 
 class KTCCinemaLightSwitch : public SwitchedProp {
     COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
@@ -54,8 +52,7 @@ class KTCCinemaLightSwitch : public SwitchedProp {
   private:
     Ref<SpriteRenderer> light;
 };
-DESCRIBE(KTCCinemaLightSwitch, isOn)
-.NotSaved();
+DESCRIBE(KTCCinemaLightSwitch, isOn).NotSaved();
 
 // A light. A tap turns its picture on or off.
 class KTCCinemaLightTap : public KTBehaviour {
@@ -67,7 +64,6 @@ class KTCCinemaLightTap : public KTBehaviour {
         if (auto light = Get<SpriteRenderer>()) light->SetEnabled(!light->Enabled());
     }
 };
-DESCRIBE(KTCCinemaLightTap)
-.NotSaved();
+DESCRIBE(KTCCinemaLightTap).NotSaved();
 
 }  // namespace

@@ -60,8 +60,7 @@ class KTCCinemaEntrancePosters : public TapCycle {
     int Count() const override { return int(posters.size()); }
     void Show(int number) override { Get<SpriteRenderer>()->SetSprite(posters[size_t(number)]); }
 };
-DESCRIBE(KTCCinemaEntrancePosters, posters, index)
-.NotSaved();
+DESCRIBE(KTCCinemaEntrancePosters, posters, index).NotSaved();
 
 // A sign that always changes between two colours.
 class KTCCinemaSign : public KTInteractive {
@@ -78,8 +77,7 @@ class KTCCinemaSign : public KTInteractive {
         Get<SpriteRenderer>()->SetColor(firstColorActive ? color1 : color2);
     }
 };
-DESCRIBE(KTCCinemaSign, color1, color2, firstColorActive, time)
-.NotSaved();
+DESCRIBE(KTCCinemaSign, color1, color2, firstColorActive, time).NotSaved();
 
 // A flap. A tap opens or closes the way to the things behind it. Only one tap a second counts.
 class KTCCinemaDisbaleCollider : public KTBehaviour {
@@ -100,8 +98,7 @@ class KTCCinemaDisbaleCollider : public KTBehaviour {
 
     bool isOpen = true;
 };
-DESCRIBE(KTCCinemaDisbaleCollider, bCollider)
-.NotSaved();
+DESCRIBE(KTCCinemaDisbaleCollider, bCollider).NotSaved();
 
 // A safe. It opens after some taps, as if they had turned its wheel.
 class KTCCinemaSafe : public KTInteractive {
@@ -199,8 +196,7 @@ class KTCCinemaBillSpawnerFixer : public KTBehaviour {
   private:
     void SpawnerSpawn(Object*, KTDraggableObject* bill) { bill->Sprites()->SetWorldRotation(27); }
 };
-DESCRIBE(KTCCinemaBillSpawnerFixer)
-.NotSaved();
+DESCRIBE(KTCCinemaBillSpawnerFixer).NotSaved();
 
 // A rack that looks full as long as there are magazines in it.
 class KTCCinemaMagazineHolder : public KTBehaviour {

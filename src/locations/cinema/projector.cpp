@@ -83,8 +83,7 @@ class KTCCinemaFilmSocket : public KTResponse {
             bool isForInside = i % 2 == 1;
             pictures->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(isForInside == isInside);
         }
-        can->Physics()->UpdateDragCollider();
-        can->Physics()->UpdateSupportCollider();
+        can->Physics()->UpdateColliders();
     }
 };
 DESCRIBE(KTCCinemaFilmSocket);
@@ -303,8 +302,7 @@ class KTCCinemaOwl : public TapPlay {
     float Length() const override { return 2.2f; }
     void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
 };
-DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2)
-.NotSaved();
+DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2).NotSaved();
 
 class KTCCinemaPictureOnTheWall : public TapPlay {
     COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
@@ -315,7 +313,6 @@ class KTCCinemaPictureOnTheWall : public TapPlay {
     float Length() const override { return 2.1f; }
     void PlaySounds() override { PlaySoundHere(sound); }
 };
-DESCRIBE(KTCCinemaPictureOnTheWall, sound)
-.NotSaved();
+DESCRIBE(KTCCinemaPictureOnTheWall, sound).NotSaved();
 
 }  // namespace

@@ -42,8 +42,7 @@ class KTCCinemaConfettiMachine : public KTInteractive {
   private:
     Ref<ParticleSystem> particleSys;
 };
-DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation)
-.NotSaved();
+DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation).NotSaved();
 
 class KTCCinemaTvButton;
 
@@ -87,8 +86,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     void HandleTap();
     void Play();
 };
-DESCRIBE(KTCCinemaPlayVideo, anim, playButton)
-.NotSaved();
+DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved();
 
 // The cinema's one player. Films are data assets, and known by their names.
 class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
@@ -208,7 +206,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 };
 DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
          videoName, cf1, cf2, thumbnail, thumbnails)
-.NotSaved();
+    .NotSaved();
 
 void KTCCinemaPlayVideo::HandleTap() {
     auto player = KTCCinemaYouTubeController::Instance();
@@ -247,8 +245,7 @@ class KTCCinemaTvButton : public KTInteractive {
     }
 };
 ENUM(KTCCinemaTvButton::Type, close, fullscreen, pause)
-DESCRIBE(KTCCinemaTvButton, type)
-.NotSaved();
+DESCRIBE(KTCCinemaTvButton, type).NotSaved();
 METHODS(KTCCinemaTvButton, Press);
 
 void KTCCinemaYouTubeController::SetControlsVisible(bool playing) {

@@ -98,8 +98,7 @@ class KTCCinemaStrawHolder : public KTInteractive {
             if (auto picture = straw.GetTarget<SpriteRenderer>()) picture->SetEnabled(left-- > 0);
     }
 };
-DESCRIBE(KTCCinemaStrawHolder, strawSprites)
-.NotSaved();
+DESCRIBE(KTCCinemaStrawHolder, strawSprites).NotSaved();
 
 // A fridge with two doors. Only one door moves at a time. The doors' animators bring an open door to the front.
 class KTCCinemaFridgeDoors : public KTBehaviour {
@@ -125,8 +124,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
     }
 };
-DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound).NotSaved();
 
 // A shelf with a dish. After every restart there are new things on the dish, if it still stands on the shelf.
 class KTCCinemaResetSpawners : public KTBehaviour {

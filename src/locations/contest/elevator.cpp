@@ -76,7 +76,6 @@ class KTCBeautyContestElevator : public Elevator {
     static constexpr float kGate = 0.3f, kRide = 0.6f, kAway = 1.5f;  // seconds
     Vector2 home;
 };
-DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, away, sound)
-.NotSaved();
+DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, away, sound).NotSaved();
 
 }  // namespace

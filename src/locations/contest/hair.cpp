@@ -112,8 +112,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
             auto front = person->visualData.hairSprite;
-            bool isKnown = std::any_of(hairStyles.begin(), hairStyles.end(),
-                                       [&](auto& style) { return style.hairFront == front; });
+            bool isKnown = std::ranges::any_of(hairStyles, [&](auto& style) { return style.hairFront == front; });
             auto back = person->visualData.hairRenderer2 ? person->visualData.hairRenderer2->GetSprite() : nullptr;
             if (front && !isKnown) hairStyles.push_back({person, front, back});
         }

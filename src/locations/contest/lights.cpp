@@ -28,8 +28,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     static constexpr int kAll = 7;
     int taps = 0;
 };
-DESCRIBE(KTCBeautyContestClickableStar, sounds)
-.NotSaved();
+DESCRIBE(KTCBeautyContestClickableStar, sounds).NotSaved();
 
 // The parent of the stars. It lets all of them sound when one of them was tapped seven times.
 class KTCBeautyContestStageStarsManager : public KTBehaviour {
@@ -47,8 +46,7 @@ class KTCBeautyContestStageStarsManager : public KTBehaviour {
         for (auto* star : Stars()) star->PlayParticleSystem();
     }
 };
-DESCRIBE(KTCBeautyContestStageStarsManager)
-.NotSaved();
+DESCRIBE(KTCBeautyContestStageStarsManager).NotSaved();
 
 // Lights that go on one after the other, or blink in turn. A tap starts the next pattern, and after the last one turns
 // the lights off.
@@ -160,6 +158,6 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
 };
 DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff,
          umbrellaClosed, openSound, closeSound, onSound, offSound)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -39,7 +39,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 };
 DESCRIBE(KTCBeautyContestComputerScreen, computerScreen, photoScreen, computerBGs, photoScreenBGs, tapSound,
          startBackgroundIndex)
-.NotSaved();
+    .NotSaved();
 
 // The place to pose. A camera that is held in front of the person there prints a poster of them.
 class KTCBeautyContestPhotoCapture : public PhotoBooth {

@@ -180,7 +180,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
 DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movingCurtainsRight,
          movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight, staticCurtainLeft, staticCurtainRight,
          openCurtainsCollider)
-.NotSaved();
+    .NotSaved();
 
 // A cabinet of stickers. Two arrows turn its pages.
 class KTCBeautyContestStickerCabinet : public KTBehaviour {

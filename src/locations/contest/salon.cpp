@@ -34,8 +34,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
 
     RoutineHandle swinging;
 };
-DESCRIBE(KTCBeautyContestSwingPainting, itemToSwing, totalDuration, minimumRotation, maximumRotation)
-.NotSaved();
+DESCRIBE(KTCBeautyContestSwingPainting, itemToSwing, totalDuration, minimumRotation, maximumRotation).NotSaved();
 
 // A picture that appears slowly while a finger holds it. When it is fully there, the next touch begins from the start.
 class KTCBeautyContestFadeInOnHold : public KTInteractive {
@@ -50,8 +49,7 @@ class KTCBeautyContestFadeInOnHold : public KTInteractive {
 
     void OnPointerUp(Object*, Vector2) override { Tween::Stop(spriteToFade); }
 };
-DESCRIBE(KTCBeautyContestFadeInOnHold, spriteToFade, fadeInTime)
-.NotSaved();
+DESCRIBE(KTCBeautyContestFadeInOnHold, spriteToFade, fadeInTime).NotSaved();
 
 class KTCBeautyContestSalonDrawer : public KTBehaviour {
     COMPONENT(KTCBeautyContestSalonDrawer, KTBehaviour)
@@ -101,8 +99,7 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
     void HandlePointerDown() { tune.PlayOrStop(!tune.IsPlaying()); }
     OwnSound tune;
 };
-DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake)
-.NotSaved();
+DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake).NotSaved();
 
 // A seat for pets. Each kind of pet has its own place on it.
 class KTCBeautyContestPetsSocketPosition : public KTResponse {

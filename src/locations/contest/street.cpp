@@ -87,8 +87,7 @@ DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBet
 DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue, timeBetweenStates, items,
          defaultRotation, closedRotation, openRotation, totalIterations);
 DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
-DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree)
-.NotSaved();
+DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree).NotSaved();
 
 // The sign of the flower shop. A tap gives its flowers the next colour.
 class KTCBeautyContestFlowerShopLogo : public TapCycle {
@@ -112,8 +111,7 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
 
     int current = 0;
 };
-DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
-.NotSaved();
+DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange).NotSaved();
 
 // The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
 class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
@@ -150,7 +148,7 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     RoutineHandle swinging;
 };
 DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
-.NotSaved();
+    .NotSaved();
 
 // Shows a picture only while a spawner still has things.
 class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
@@ -168,7 +166,6 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
   private:
     void ShowStock() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
 };
-DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
-.NotSaved();
+DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable).NotSaved();
 
 }  // namespace

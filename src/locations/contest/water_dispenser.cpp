@@ -44,8 +44,7 @@ class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
     void Bubble() { Below<ParticleSystem>()->Play(); }
     void Rest() { Below<ParticleSystem>()->Stop(); }
 };
-DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
-.NotSaved();
+DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller).NotSaved();
 
 // A picture that is mirrored while water runs.
 class KTCBeautyContestFlipSpriteX : public KTBehaviour {

@@ -42,7 +42,6 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
         }).Ease(Ease::Linear);
     }
 };
-DESCRIBE(KTCDanceSchoolColorChanger, toBeColored, coloringDuration)
-.NotSaved();
+DESCRIBE(KTCDanceSchoolColorChanger, toBeColored, coloringDuration).NotSaved();
 
 }  // namespace

@@ -145,8 +145,7 @@ DESCRIBE(LightString);
 class KTCFashionShowLightsAnimEntrace : public LightString {
     COMPONENT(KTCFashionShowLightsAnimEntrace, LightString)
 };
-DESCRIBE(KTCFashionShowLightsAnimEntrace)
-.NotSaved();
+DESCRIBE(KTCFashionShowLightsAnimEntrace).NotSaved();
 
 // The bulbs around the logo. They are faster, and have a third show.
 class KTCFashionShowLogoLights : public LightString {
@@ -156,8 +155,7 @@ class KTCFashionShowLogoLights : public LightString {
         shows = 3;
     }
 };
-DESCRIBE(KTCFashionShowLogoLights)
-.NotSaved();
+DESCRIBE(KTCFashionShowLogoLights).NotSaved();
 
 // Lights like photographers' flashes: one after the other, in random order. A tap switches them. Model lets all flash.
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
@@ -165,7 +163,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     std::vector<Ref<GameObject>> lights;
 
     void WhenLoaded() override {
-        SetFlashing(std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->ActiveSelf(); }));
+        SetFlashing(std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); }));
     }
 
     void OnPointerDown(Object*, Vector2) override { SetFlashing(!isOn); }
@@ -208,8 +206,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
 
     bool isOn = true;
 };
-DESCRIBE(KTCFashionShowTurnOnRandomLights, lights)
-.NotSaved();
+DESCRIBE(KTCFashionShowTurnOnRandomLights, lights).NotSaved();
 METHODS(KTCFashionShowTurnOnRandomLights, Model);
 
 // A spotlight. A tap switches it, and a finger that moves aims it.
@@ -226,8 +223,7 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
         rotatingPart.Target()->transform->SetEuler({0, 0, angle});
     }
 };
-DESCRIBE(KTCFashionShowReflectorRotating, rotatingPart, lightt, isFlipped)
-.NotSaved();
+DESCRIBE(KTCFashionShowReflectorRotating, rotatingPart, lightt, isFlipped).NotSaved();
 
 // Two groups of lamps, one of three and one of four, which always take turns.
 class KTCFashionShowSideLightsAnimation : public KTBehaviour {
@@ -245,8 +241,7 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
 
     bool isThree = false;
 };
-DESCRIBE(KTCFashionShowSideLightsAnimation, threelights, fourlights)
-.NotSaved();
+DESCRIBE(KTCFashionShowSideLightsAnimation, threelights, fourlights).NotSaved();
 
 class KTCFashionShowSmokeMachine : public SwitchedProp {
     COMPONENT(KTCFashionShowSmokeMachine, SwitchedProp)
@@ -258,8 +253,7 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound)
-.NotSaved();
+DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound).NotSaved();
 
 // A catwalk with panels. Every tap gives the panels new colours, a different one for each.
 class KTCFashionShowCatwalkColorChange : public KTInteractive {
@@ -280,7 +274,6 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
             changeTargets[i]->SetColor(colorToChange[i]);
     }
 };
-DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets)
-.NotSaved();
+DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets).NotSaved();
 
 }  // namespace

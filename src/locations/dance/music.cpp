@@ -6,8 +6,7 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-DESCRIBE(Record, music)
-.NotSaved();
+DESCRIBE(Record, music).NotSaved();
 DESCRIBE(MusicPlace);
 
 void Record::Play(bool on) {
@@ -19,7 +18,7 @@ void MusicPlace::WhenLoaded() {
     ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
     EndMusic();
-    Listen(Socket()->OnGrownBack, &MusicPlace::OnReceivedObject);
+    Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
 }
 
@@ -217,8 +216,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     int song = 0;
     OwnSound tune;
 };
-DESCRIBE(KTCDanceSchoolStaticBoombox, playClick, stopClick, sounds, isOn)
-.NotSaved();
+DESCRIBE(KTCDanceSchoolStaticBoombox, playClick, stopClick, sounds, isOn).NotSaved();
 
 // A musical box: the dancer on its lid turns to the tune.
 class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
@@ -236,7 +234,6 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
         RunPictures(Get<KTEObjectAnimation>(), on);
     }
 };
-DESCRIBE(KTCDanceSchoolBallerinaFigure, sound, isOn)
-.NotSaved();
+DESCRIBE(KTCDanceSchoolBallerinaFigure, sound, isOn).NotSaved();
 
 }  // namespace

@@ -18,8 +18,7 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     void WhenLoaded() override { isOn = umbrellaOn.Target()->ActiveSelf(); }
     void OnPointerDown(Object*, Vector2) override;
 };
-DESCRIBE(KTCFashionShowPhotoUmbrella, stringSwitch, lightt, umbrellaOn, umbrellaOff, isOn, open, close)
-.NotSaved();
+DESCRIBE(KTCFashionShowPhotoUmbrella, stringSwitch, lightt, umbrellaOn, umbrellaOff, isOn, open, close).NotSaved();
 
 // The cord of the umbrella's lamp. It switches the lamp only while the umbrella is open.
 class KTCFashionShowUmbrellaString : public KTInteractive {
@@ -43,8 +42,7 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
         PlaySoundHere(isOn ? goingOn : goingOff);
     }
 };
-DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, goingOff)
-.NotSaved();
+DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, goingOff).NotSaved();
 
 void KTCFashionShowPhotoUmbrella::OnPointerDown(Object*, Vector2) {
     isOn = !isOn;
@@ -75,7 +73,6 @@ class KTCFashionShowFan : public SwitchedProp {
         if (button) button->SetSprite(isTurning ? on : off);
     }
 };
-DESCRIBE(KTCFashionShowFan, sound, on, off, button, particle)
-.NotSaved();
+DESCRIBE(KTCFashionShowFan, sound, on, off, button, particle).NotSaved();
 
 }  // namespace

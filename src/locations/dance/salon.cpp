@@ -53,8 +53,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     void InvSetHairColor() {
-        CancelAfter(&Self::SetHairColor);
-        After(2.5f, &Self::SetHairColor);
+        Postpone(2.5f, &Self::SetHairColor);
     }
 
   private:

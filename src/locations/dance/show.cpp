@@ -223,8 +223,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
 
     void ShowPressed(const RGameObject& look) {
         SetShown(look, true);
-        CancelAfter(&Self::SetButtonsBack);
-        After(0.5f, &Self::SetButtonsBack);
+        Postpone(0.5f, &Self::SetButtonsBack);
     }
 
     void SetButtonsBack() {

@@ -21,8 +21,7 @@ class KTCDanceSchoolRotateLights : public KTInteractive {
         for (auto& light : lights) Tween::RotateTo(light, Random::Range(-30, 30), 1).Ease(Ease::Linear).Local();
     }
 };
-DESCRIBE(KTCDanceSchoolRotateLights, lights)
-.NotSaved();
+DESCRIBE(KTCDanceSchoolRotateLights, lights).NotSaved();
 
 // The base of the shows that run while a stage comes down. A show is a component of the lever's object.
 class KTCDanceSchoolMoveStageAd : public KTBehaviour {
@@ -60,8 +59,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCDanceSchoolMoveStageAd)
-.NotSaved();
+DESCRIBE(KTCDanceSchoolMoveStageAd).NotSaved();
 
 // The lever of a stage. A pull lets the stage down to its place, and the next pull lifts it again. People get off
 // before the stage goes up.

@@ -80,8 +80,7 @@ class ShutDoor : public KTResponse {
         PlaySoundHere(knock);
     }
 };
-DESCRIBE(ShutDoor, door, knock)
-.NotSaved();
+DESCRIBE(ShutDoor, door, knock).NotSaved();
 
 // A seat of the van. A person who gets in drops the things in their hands.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {

@@ -30,8 +30,7 @@ class KTCDaycareCurtain : public SwitchedProp {
         Super::HandleTap();
     }
 };
-DESCRIBE(KTCDaycareCurtain, curtain, down, curtainSoundUp, curtainSoundDown, height)
-.NotSaved();
+DESCRIBE(KTCDaycareCurtain, curtain, down, curtainSoundUp, curtainSoundDown, height).NotSaved();
 
 // A fan on the ceiling.
 class KTCDaycareFann : public SwitchedProp {
@@ -52,8 +51,7 @@ class KTCDaycareFann : public SwitchedProp {
 
     RoutineHandle turning;
 };
-DESCRIBE(KTCDaycareFann, go, isOn)
-.Content({"go"});
+DESCRIBE(KTCDaycareFann, go, isOn).Content({"go"});
 
 // The wind of a fan. A tap on the fan switches its wind, too.
 class KTCDaycareFannParticleSystem : public SwitchedProp {
@@ -65,8 +63,7 @@ class KTCDaycareFannParticleSystem : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCDaycareFannParticleSystem, sys, isOn)
-.Content({"sys"});
+DESCRIBE(KTCDaycareFannParticleSystem, sys, isOn).Content({"sys"});
 
 class KTCDaycareWatherDispenser : public SwitchedProp {
     COMPONENT(KTCDaycareWatherDispenser, SwitchedProp)
@@ -77,7 +74,6 @@ class KTCDaycareWatherDispenser : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCDaycareWatherDispenser, water)
-.NotSaved();
+DESCRIBE(KTCDaycareWatherDispenser, water).NotSaved();
 
 }  // namespace

@@ -71,8 +71,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     bool isMoving = false, comes = false;
     OwnSound engine;
 };
-DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX)
-.NotSaved();
+DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX).NotSaved();
 
 // A traffic light, whose first child is the red lamp and the second the green one. Red: the bus is on its way.
 class KTCPreschoolBusLights : public KTInteractive {
@@ -104,8 +103,7 @@ class KTCPreschoolBusLights : public KTInteractive {
         greenLamp->Get<SpriteRenderer>()->SetSprite(lightStates.at(waits ? GreenLit : GreenDark));
     }
 };
-DESCRIBE(KTCPreschoolBusLights, lightStates)
-.NotSaved();
+DESCRIBE(KTCPreschoolBusLights, lightStates).NotSaved();
 
 // A window of the bus. A tap slides it down into the side of the bus, or up again. At local y = 0 it is shut.
 class KTCPreschoolBusWindow : public KTInteractive {
@@ -122,8 +120,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
     bool IsOpen() const { return LocalPosition().y < -0.5f; }
     RoutineHandle sliding;
 };
-DESCRIBE(KTCPreschoolBusWindow)
-.NotSaved();
+DESCRIBE(KTCPreschoolBusWindow).NotSaved();
 
 // A toy car on a track. It follows the finger, faces the way it drives, and hums if somebody sits in it.
 class KTCPreschoolPinkCar : public KTInteractive {
@@ -181,7 +178,6 @@ class KTCPreschoolPickUpPhone : public KTResponse {
   private:
     OwnSound voice;
 };
-DESCRIBE(KTCPreschoolPickUpPhone, soundOnPickUp)
-.NotSaved();
+DESCRIBE(KTCPreschoolPickUpPhone, soundOnPickUp).NotSaved();
 
 }  // namespace

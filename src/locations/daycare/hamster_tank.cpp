@@ -20,8 +20,7 @@ class KTCDaycareHamstertankBorder : public KTResponse {
         Socket()->Discard(thing);
     }
 };
-DESCRIBE(KTCDaycareHamstertankBorder, graund)
-.NotSaved();
+DESCRIBE(KTCDaycareHamstertankBorder, graund).NotSaved();
 
 // The hamster wheel. It turns while somebody is in it.
 class KTCDaycareHamsterwheelAnim : public KTResponse {
@@ -56,8 +55,7 @@ class KTCDaycareTankEnterExit : public KTInteractive {
     COMPONENT(KTCDaycareTankEnterExit, KTInteractive)
     void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
 };
-DESCRIBE(KTCDaycareTankEnterExit)
-.NotSaved();
+DESCRIBE(KTCDaycareTankEnterExit).NotSaved();
 
 // Hides the buttons in the corners of the screen while the tank is shown.
 class KTCDaycareCharControler : public KTBehaviour {
@@ -83,8 +81,7 @@ class KTCDaycareCharControler : public KTBehaviour {
     Ref<KTHeartsUI> hearts;
     Ref<KTUserInterface> buttons;
 };
-DESCRIBE(KTCDaycareCharControler)
-.NotSaved();
+DESCRIBE(KTCDaycareCharControler).NotSaved();
 
 // The base of gifts that lead the camera to the middle of their room when they are won.
 template <class Gift>
@@ -93,7 +90,7 @@ class GiftCamera : public KTBehaviour {
     using Self = GiftCamera;
     using Super = KTBehaviour;
     void Start() override {
-        if (auto gift = this->template Get<Gift>()) ListenOnce(gift->onGiftAllocated, &GiftCamera::ShowRoom);
+        if (auto gift = this->template Get<Gift>()) ListenOnce(gift->onGiftAllocated, &Self::ShowRoom);
     }
 
   private:

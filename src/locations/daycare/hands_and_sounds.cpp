@@ -20,8 +20,7 @@ class KTCDaycareHandColor : public TapCycle {
     void Show(int number) override { Get<SpriteRenderer>()->SetColor(list.at(size_t(number))); }
     int current = 0;
 };
-DESCRIBE(KTCDaycareHandColor, list)
-.NotSaved();
+DESCRIBE(KTCDaycareHandColor, list).NotSaved();
 
 // The base of props that only make a sound. Every tap plays it from the start.
 class Sounding : public KTInteractive {
@@ -43,8 +42,7 @@ class KTCDaycareGlassSound : public Sounding {
     Ref<AudioClip> glassSound;
     Ref<AudioClip> Sound() const override { return glassSound; }
 };
-DESCRIBE(KTCDaycareGlassSound, glassSound)
-.NotSaved();
+DESCRIBE(KTCDaycareGlassSound, glassSound).NotSaved();
 
 class KTCDaycareToiletSound : public Sounding {
     COMPONENT(KTCDaycareToiletSound, Sounding)
@@ -58,7 +56,6 @@ class KTCDaycareEntranceHandSound : public Sounding {
     Ref<AudioClip> sound;
     Ref<AudioClip> Sound() const override { return sound; }
 };
-DESCRIBE(KTCDaycareEntranceHandSound, sound)
-.NotSaved();
+DESCRIBE(KTCDaycareEntranceHandSound, sound).NotSaved();
 
 }  // namespace

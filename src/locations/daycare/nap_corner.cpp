@@ -7,8 +7,7 @@ namespace {
 // Each mattress and pillow has two looks: one for the room, and one for its place here.
 void ShowAsStored(KTDraggableObject* thing, bool isStored) {
     PutAtStartOrEnd(thing->Get<KTEObjectAnimation>(), isStored);
-    thing->Physics()->UpdateDragCollider();
-    thing->Physics()->UpdateSupportCollider();
+    thing->Physics()->UpdateColliders();
 }
 
 // A place for a pillow.
@@ -30,9 +29,8 @@ class KTCDaycareMatress : public KTResponse {
 
     bool Refuses(KTDraggableObject* mattress) override {  // one on which somebody lies
         auto places = mattress->gameObject->AllBelow<KTSocket>();
-        return std::any_of(places.begin(), places.end(), [](auto* place) {
-            return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>();
-        });
+        return std::ranges::any_of(
+            places, [](auto* place) { return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>(); });
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* mattress) override { SetRolledUp(mattress, true); }

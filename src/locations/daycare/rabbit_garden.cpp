@@ -132,7 +132,6 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     bool watering = false;
     RoutineHandle growing;
 };
-DESCRIBE(KTCPreschoolWaterSeeds, seedAreaR, sound, water)
-.NotSaved();
+DESCRIBE(KTCPreschoolWaterSeeds, seedAreaR, sound, water).NotSaved();
 
 }  // namespace

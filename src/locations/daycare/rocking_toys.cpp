@@ -52,9 +52,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     }
 
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
-    bool HasAny(bool (*isSo)(const Ref<KTSocket>&)) const {
-        return std::any_of(seatSockets.begin(), seatSockets.end(), isSo);
-    }
+    bool HasAny(bool (*isSo)(const Ref<KTSocket>&)) const { return std::ranges::any_of(seatSockets, isSo); }
 
     Routine RockVehicle() {
         constexpr float kAngle = 11, kHop = 0.07f, kSettles = 0.5f;  // degrees, units, seconds

@@ -91,8 +91,7 @@ class KTCDaycareSlide : public Slide {
     bool HasPiece(const char* name) const { return socket2->transform->FindChild(name); }
     bool HasLadder() const { return HasPiece("BridgeLogLather") || HasPiece("BridgeLather"); }
 };
-DESCRIBE(KTCDaycareSlide, sound, socket2)
-.NotSaved();
+DESCRIBE(KTCDaycareSlide, sound, socket2).NotSaved();
 
 // A slide in a tube. People shrink on the first stretch, are too small to be seen on the second, and then grow again.
 class KTCDaycareTubeSlide : public Slide {
@@ -137,8 +136,7 @@ class KTCBridgeControler : public KTResponse {
         piece->BeginDrop();
     }
 };
-DESCRIBE(KTCBridgeControler, socket2)
-.NotSaved();
+DESCRIBE(KTCBridgeControler, socket2).NotSaved();
 
 // A bridge of planks. The planks sag under people, and wobble when the last one has left.
 class KTCPreschoolBridge : public KTBehaviour {

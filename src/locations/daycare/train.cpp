@@ -146,8 +146,7 @@ class KTCDaycareTrainPos : public KTResponse {
         if (!trainsocket->Get<KTSocket>()->Receive(locomotive)) locomotive->BeginDrop();
     }
 };
-DESCRIBE(KTCDaycareTrainPos, trainsocket)
-.NotSaved();
+DESCRIBE(KTCDaycareTrainPos, trainsocket).NotSaved();
 
 // A socket over the whole train. A wagon that is dropped anywhere on it joins the train. It ignores everything else.
 class Coupling : public KTResponse {
@@ -160,7 +159,6 @@ class Coupling : public KTResponse {
         if (!train->Receive(wagon)) wagon->BeginDrop();
     }
 };
-DESCRIBE(Coupling, train)
-.NotSaved();
+DESCRIBE(Coupling, train).NotSaved();
 
 }  // namespace

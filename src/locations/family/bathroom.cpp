@@ -110,7 +110,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
     void Clickable_OnPointerDown(Object* sender, Vector2) {
         auto tap = size_t(std::find(clickables.begin(), clickables.end(), sender) - clickables.begin());
         isOn.at(tap) = !isOn[tap];
-        bool isAnyOpen = std::any_of(isOn.begin(), isOn.end(), [](bool open) { return open; });
+        bool isAnyOpen = std::ranges::any_of(isOn, [](bool open) { return open; });
         if (isAnyOpen && isIncreasing) return;
         StopAllRoutines();
         StartRoutine(isAnyOpen ? IncreaseLevel() : DecreaseLevel());
@@ -188,8 +188,7 @@ class KTCHomeOnReceiveScale : public KTResponse {
         draggable->Below<KTSprites>(Inactive::Include)->SetScale({size, size});
     }
 };
-DESCRIBE(KTCHomeOnReceiveScale)
-.NotSaved();
+DESCRIBE(KTCHomeOnReceiveScale).NotSaved();
 
 // An effect that moves along with the thing in the socket: flies around a bone, sparkles on a crown.
 class KTCHomePsToReceived : public KTBehaviour {

@@ -88,8 +88,7 @@ class KTCHomeWakeUp : public KTBehaviour {
         character->OpenCharacterEyes(false);
     }
 };
-DESCRIBE(KTCHomeWakeUp, rsockets, clickable, delayInterval)
-.NotSaved();
+DESCRIBE(KTCHomeWakeUp, rsockets, clickable, delayInterval).NotSaved();
 
 // A curtain. The further it is closed, the darker the room becomes.
 class KTCHomeCurtainDarkness : public KTECurtainSliding {
@@ -109,8 +108,7 @@ class KTCHomeCurtainDarkness : public KTECurtainSliding {
             if (shadow) shadow->SetColor(kWhite.WithAlpha(Clamp01(closed)));
     }
 };
-DESCRIBE(KTCHomeCurtainDarkness, darkness)
-.NotSaved();
+DESCRIBE(KTCHomeCurtainDarkness, darkness).NotSaved();
 
 // Makes things appear one by one, as soon as their room is shown.
 class KTCHomeInvokeEnable : public KTBehaviour {
@@ -129,8 +127,7 @@ class KTCHomeInvokeEnable : public KTBehaviour {
         if (item) item->SetActive(true);
     }
 };
-DESCRIBE(KTCHomeInvokeEnable, items, time)
-.NotSaved();
+DESCRIBE(KTCHomeInvokeEnable, items, time).NotSaved();
 
 // A cupboard that is too full: when it is opened, everything in it falls out.
 class KTCHomeOnEnableDiscard : public KTBehaviour {
@@ -146,7 +143,6 @@ class KTCHomeOnEnableDiscard : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCHomeOnEnableDiscard)
-.NotSaved();
+DESCRIBE(KTCHomeOnEnableDiscard).NotSaved();
 
 }  // namespace

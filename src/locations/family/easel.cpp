@@ -42,7 +42,7 @@ class KTCHomeDrawingPreview : public KTBehaviour {
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };
 DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
-.Content({"board", "background", "foreground"});
+    .Content({"board", "background", "foreground"});
 METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
 }  // namespace

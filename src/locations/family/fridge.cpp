@@ -39,8 +39,7 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
     float scale = 0;                             // the magnets' width while the door is open
 
     void Awake() override {  // after a restart the fridge can be open or shut
-        EnableInside(std::any_of(magnetSocket.begin(), magnetSocket.end(),
-                                 [](auto& socket) { return socket && !socket->ActiveSelf(); }));
+        EnableInside(std::ranges::any_of(magnetSocket, [](auto& socket) { return socket && !socket->ActiveSelf(); }));
     }
 
     void Activate(bool magnets) {

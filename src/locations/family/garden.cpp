@@ -36,8 +36,7 @@ class KTCHomeCleanAllPets : public Component {
         }
     }
 };
-DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable)
-.NotSaved();
+DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable).NotSaved();
 ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
 
 // Things that are put into this socket disappear.
@@ -53,8 +52,7 @@ class KTCHomeDestroySocket : public KTResponse {
         draggable->DestroyMe();
     }
 };
-DESCRIBE(KTCHomeDestroySocket)
-.NotSaved();
+DESCRIBE(KTCHomeDestroySocket).NotSaved();
 
 // A thing that carries the people and pets who land on it, and is drawn together with them. Those who only touch its
 // side are not carried.
@@ -84,8 +82,7 @@ class KTCHomeClickActiveStack : public KTBehaviour {
         if (auto item = As<Component>(sender)->Get<KTEStackable>()) item->canStackOnTopOfThis = true;
     }
 };
-DESCRIBE(KTCHomeClickActiveStack, stackables)
-.NotSaved();
+DESCRIBE(KTCHomeClickActiveStack, stackables).NotSaved();
 
 // A tap shows hidden things and hides shown ones after a delay. Each tap uses the next delay of a list.
 class KTCHomeOnClickSockets : public KTBehaviour {
@@ -120,8 +117,7 @@ class KTCHomeOnClickSockets : public KTBehaviour {
 
     size_t clicksCount = 0;
 };
-DESCRIBE(KTCHomeOnClickSockets, sockets, onClickSetDelays, disableOnStart)
-.NotSaved();
+DESCRIBE(KTCHomeOnClickSockets, sockets, onClickSetDelays, disableOnStart).NotSaved();
 
 // A place over which a watering can turns its spout to one side.
 class KTCHomeFlipWateringCan : public KTBehaviour {
@@ -187,15 +183,13 @@ class KTCHomeOnEnableObject : public KTBehaviour {
             if (object) object->SetActive(on);
     }
 };
-DESCRIBE(KTCHomeOnEnableObject, objects)
-.NotSaved();
+DESCRIBE(KTCHomeOnEnableObject, objects).NotSaved();
 
 // A tap makes all fingers drop the things that they hold.
 class KTCHomeDiscardHoldObjects : public KTInteractive {
     COMPONENT(KTCHomeDiscardHoldObjects, KTInteractive)
     void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
 };
-DESCRIBE(KTCHomeDiscardHoldObjects)
-.NotSaved();
+DESCRIBE(KTCHomeDiscardHoldObjects).NotSaved();
 
 }  // namespace

@@ -28,7 +28,7 @@ class KTCHomeDoorCheck : public KTBehaviour {
     void RemovedObject(Object*, KTDraggableObject* draggable) {
         KTUtilities::ComponentSetActive<KTEStackable>(draggable, true);
         auto& things = socket->DraggablesList();
-        SetDoor(std::none_of(things.begin(), things.end(), [&](auto& thing) { return thing && IsLarger(thing); }));
+        SetDoor(std::ranges::none_of(things, [&](auto& thing) { return thing && IsLarger(thing); }));
     }
 
     bool IsLarger(const KTDraggableObject* draggable) const {
@@ -80,8 +80,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
   private:
     void ResetCooldown() {}
 };
-DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater)
-.NotSaved();
+DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater).NotSaved();
 
 // The button of a machine. Its light shows "wrong" if the machine is empty or has a full bottle, otherwise "right".
 class KTCHomeMachineLight : public KTInteractive {
@@ -170,7 +169,6 @@ class KTCHomeOnSpawnScale : public KTBehaviour {
   private:
     void HandleSpawned(Object*, KTDraggableObject* draggable) { draggable->SetScale({scale, scale}); }
 };
-DESCRIBE(KTCHomeOnSpawnScale, scale)
-.NotSaved();
+DESCRIBE(KTCHomeOnSpawnScale, scale).NotSaved();
 
 }  // namespace

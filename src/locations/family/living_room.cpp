@@ -121,7 +121,6 @@ class KTCHomeSpriteAnimation : public KTInteractive {
     void StopSound() { noise.Stop(); }
     OwnSound noise;
 };
-DESCRIBE(KTCHomeSpriteAnimation, sound, volume, is3D, loop, delay)
-.NotSaved();
+DESCRIBE(KTCHomeSpriteAnimation, sound, volume, is3D, loop, delay).NotSaved();
 
 }  // namespace

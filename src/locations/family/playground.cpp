@@ -36,8 +36,7 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
         if (socket && socket->Count()) Move();
     }
 };
-DESCRIBE_WITH_KEPT(KTCHomeOnSitAnimation, socket, animator, stateName, KEPT(std::string, startStateName))
-.NotSaved();
+DESCRIBE_WITH_KEPT(KTCHomeOnSitAnimation, socket, animator, stateName, KEPT(std::string, startStateName)).NotSaved();
 
 // A swing, which moves while somebody sits in it. People on it hold on with both hands, so they can't carry things.
 class KTCHomeSwingSeat : public HandsFreeSeat {
@@ -135,8 +134,7 @@ class KTCHomeCommonSocket : public KTResponse {
   private:
     static inline std::vector<Ref<KTSocket>> sockets;
 };
-DESCRIBE(KTCHomeCommonSocket, discardAll)
-.NotSaved();
+DESCRIBE(KTCHomeCommonSocket, discardAll).NotSaved();
 
 // A slide. People who are put on its upper end slide down and get off, so that the next one can slide.
 class KTCHomeSlideReceived : public KTResponse {

@@ -234,8 +234,7 @@ class KTCHomeOven : public KTInteractive {
     OwnSound sizzling;
     std::vector<Ref<ParticleSystem>> smoking;  // one on each piece of food
 };
-DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn)
-.NotSaved();
+DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn).NotSaved();
 
 // Burners on which kettles shake when their water boils. Every checkTime seconds it looks which kettles have a flame.
 class KTCHomeOvenWhistle : public KTBehaviour {

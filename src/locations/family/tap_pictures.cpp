@@ -51,8 +51,7 @@ class KTCHomeOnClickAnim : public KTBehaviour {
     std::vector<OwnSound> sounds;
     bool value = false;  // what the next SetBoxCollider sets
 };
-DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, currentStateName)
-.NotSaved();
+DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, currentStateName).NotSaved();
 METHODS(KTCHomeOnClickAnim, SetBoxCollider);
 
 // Every tap plays the next state of its animator.
@@ -72,8 +71,7 @@ class KTCHomeClickAnimator : public KTInteractive {
         for (auto* collider : gameObject->AllBelow<Collider2D>()) collider->SetEnabled(!collider->Enabled());
     }
 };
-DESCRIBE(KTCHomeClickAnimator, state, index)
-.NotSaved();
+DESCRIBE(KTCHomeClickAnimator, state, index).NotSaved();
 METHODS(KTCHomeClickAnimator, SetCollider);
 
 // Every tap shows the next picture. An empty entry in the list shows no picture.
@@ -123,7 +121,6 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
         if (setBackDelay > 0) After(setBackDelay, &Self::SetSprites);
     }
 };
-DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay)
-.NotSaved();
+DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay).NotSaved();
 
 }  // namespace

@@ -19,8 +19,7 @@ class KTCHomeOnClickAudio : public KTBehaviour {
         LockFor(sound->Length());
     }
 };
-DESCRIBE(KTCHomeOnClickAudio, sound)
-.NotSaved();
+DESCRIBE(KTCHomeOnClickAudio, sound).NotSaved();
 
 // Every tap plays one of several sounds, in turn or at random.
 class KTCHomeClickSound : public KTInteractive {

@@ -14,8 +14,7 @@ class KTCHomeTaxiCar : public PassengerCar {
         if (door && door->index > 0) door->PlayAnimation(FrameAnimation::Twins::Stay);
     }
 };
-DESCRIBE(KTCHomeTaxiCar, frontSeat, backSeat, door, wheels, smokePart)
-.NotSaved();
+DESCRIBE(KTCHomeTaxiCar, frontSeat, backSeat, door, wheels, smokePart).NotSaved();
 
 // The button that calls the taxi. After the taxi has left, the scene of the ride is shown.
 class KTCHomeTaxiCall : public CarCall {
@@ -35,7 +34,7 @@ class KTCHomeTaxiCall : public CarCall {
 };
 DESCRIBE(KTCHomeTaxiCall, lightSprite, sprite1, sprite2, arriveSound, departSound, delay, button, startoffset,
          stopoffset, startoffset2, speed, car, rbellboy, mapDelay)
-.NotSaved();
+    .NotSaved();
 
 // The picture of the taxi's button: every tap changes it between on and off.
 class KTCHomeTaxiButton : public KTInteractive {
@@ -49,8 +48,7 @@ class KTCHomeTaxiButton : public KTInteractive {
         button->SetSprite(isOn ? onButton : offButton);
     }
 };
-DESCRIBE(KTCHomeTaxiButton, button, onButton, offButton, isOn)
-.NotSaved();
+DESCRIBE(KTCHomeTaxiButton, button, onButton, offButton, isOn).NotSaved();
 
 // The scene that is shown during the taxi ride. After it, the town is shown again.
 class TaxiRide : public KTBehaviour {
@@ -61,7 +59,6 @@ class TaxiRide : public KTBehaviour {
         After(seconds, [] { Scene::Load("Town"); });
     }
 };
-DESCRIBE(TaxiRide, seconds)
-.NotSaved();
+DESCRIBE(TaxiRide, seconds).NotSaved();
 
 }  // namespace

@@ -96,7 +96,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
 };
 DESCRIBE(KTCHomeVideoPlayer, videoPlayer, audioSource, discSocket, screenClickable, screen, background, videoClip,
          delay)
-.NotSaved();
+    .NotSaved();
 METHODS(KTCHomeVideoPlayer, StopDisc);
 
 // A video player for drawn films: each film is a state of an animator and a sound. After a stop it begins again.
@@ -155,7 +155,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
                    KEPT(Ref<SpriteRenderer>, background), title, sound, delay)
-.NotSaved();
+    .NotSaved();
 
 // The sound of a television. The animation of the television starts and stops it.
 class KTCHomeTv : public KTBehaviour {
@@ -164,8 +164,7 @@ class KTCHomeTv : public KTBehaviour {
     void Play() { audioo->Play(); }
     void Stop() { audioo->Stop(); }
 };
-DESCRIBE(KTCHomeTv, audioo)
-.NotSaved();
+DESCRIBE(KTCHomeTv, audioo).NotSaved();
 METHODS(KTCHomeTv, Play, Stop);
 
 // The holder of a wall phone's receiver. While the receiver isn't in it, the phone's screen is on.

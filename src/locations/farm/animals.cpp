@@ -200,15 +200,13 @@ class KTCFarmHouseChicken : public KTBehaviour {
   private:
     void HandleReceived(Object*, KTDraggableObject* thing) { thing->DestroyMe(); }
 };
-DESCRIBE(KTCFarmHouseChicken)
-.NotSaved();
+DESCRIBE(KTCFarmHouseChicken).NotSaved();
 
 // Marks the place where chicks come from.
 class KTCFarmHouseChickenSpawner : public KTBehaviour {
     COMPONENT(KTCFarmHouseChickenSpawner, KTBehaviour)
 };
-DESCRIBE(KTCFarmHouseChickenSpawner)
-.NotSaved();
+DESCRIBE(KTCFarmHouseChickenSpawner).NotSaved();
 
 class KTCFarmHouseRooster : public KTInteractive {
     COMPONENT(KTCFarmHouseRooster, KTInteractive)

@@ -152,6 +152,6 @@ class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
 };
 DESCRIBE_WITH_KEPT(KTCFarmHouseConveyorBeltFixer, KEPT(std::vector<RGameObject>, spawnedList))
-.NotPlaced("only kept, for saved rooms");
+    .NotPlaced("only kept, for saved rooms");
 
 }  // namespace

@@ -299,7 +299,6 @@ class KTCFarmHouseWindMill : public SwitchedProp {
         for (auto* wind : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(wind).PlayOrStop(on);
     }
 };
-DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound)
-.NotSaved();
+DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound).NotSaved();
 
 }  // namespace

@@ -86,8 +86,7 @@ class KTCCandles : public SwitchedProp {
         for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->PlayOrStop(on);
     }
 };
-DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5)
-.NotSaved();
+DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5).NotSaved();
 
 // Several switches for the same lights. The switches are below this object; each of them turns all lights on and off.
 class KTCFarmHouseLightSwitch : public KTBehaviour {
@@ -116,8 +115,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
             if (light) light->SetActive(isOn);
     }
 };
-DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn)
-.NotSaved();
+DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn).NotSaved();
 
 // A seat. People who sit down drop the things in their hands, and can't take others until they get up.
 class KTCDiscardItemFromCharacter : public EmptyHands {

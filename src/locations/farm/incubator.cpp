@@ -38,7 +38,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 
     void HandleGreen() {
         auto sockets = Sockets();
-        bool isEmpty = std::none_of(sockets.begin(), sockets.end(), [](auto& nest) { return nest && nest->Count(); });
+        bool isEmpty = std::ranges::none_of(sockets, [](auto& nest) { return nest && nest->Count(); });
         if (!isOn && !isEmpty) BeginHatching();
     }
 

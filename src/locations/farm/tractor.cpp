@@ -175,8 +175,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
     Ref<KTSocket> bed;
     Ref<SpriteRenderer> dirt;
 };
-DESCRIBE(KTCFarmHouseSeedArea, isPlowed, clickable, digHoleSound)
-.NotSaved();
+DESCRIBE(KTCFarmHouseSeedArea, isPlowed, clickable, digHoleSound).NotSaved();
 
 // A sprinkler. After a tap it waters all beds around it for five seconds.
 class KTCFarmHouseWaterSpray : public KTBehaviour {

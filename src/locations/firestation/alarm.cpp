@@ -43,8 +43,7 @@ class KTCFireStationSpeakers : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2)
-.NotSaved();
+DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2).NotSaved();
 
 DESCRIBE(AlarmLoop);
 DESCRIBE(KTCFireStationSpeakerSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, RAnim, anim, sound, isOn);
@@ -55,7 +54,7 @@ void AlarmLoop::WhenLoaded() {
     if (!ringing) ringing = LoopSound(sound);
     for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4}) {
         if (auto clickable = button->GetTarget<KTClickableObject>())
-            Listen(clickable->OnPointerDown, &AlarmLoop::AlarmButton_OnPointerDown);
+            Listen(clickable->OnPointerDown, &Self::AlarmButton_OnPointerDown);
     }
     SetSound(isOn);
 }

@@ -37,8 +37,7 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
     Vector3 CurrentPlace() const { return upPlace - Vector3(0, isDown ? offset : 0, 0); }
     Vector3 upPlace;
 };
-DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset)
-.NotSaved();
+DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset).NotSaved();
 
 // A radar screen. Its hand turns around, and after every turn a random dot shines.
 class KTCFireStationRadar : public KTBehaviour {
@@ -61,8 +60,7 @@ class KTCFireStationRadar : public KTBehaviour {
             reddotgroup->Child(i)->gameObject->Below<SpriteRenderer>()->SetEnabled(i == lastDotEnabled);
     }
 };
-DESCRIBE(KTCFireStationRadar, radarhand, reddotgroup, lastDotEnabled)
-.NotSaved();
+DESCRIBE(KTCFireStationRadar, radarhand, reddotgroup, lastDotEnabled).NotSaved();
 
 // The cradle of a telephone: a lamp shines while the handset is off.
 class KTCFireStationPhoneIndicators : public KTResponse {

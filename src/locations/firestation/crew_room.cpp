@@ -66,8 +66,7 @@ class KTCFireStationBlinkWhenSleep : public KTResponse {
         sleeper->SleepSound().Play();
     }
 };
-DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket))
-.NotSaved();
+DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket)).NotSaved();
 
 // A seat for people only. Pets that fall into it jump out again.
 class KTCFireStationNoPets : public KTResponse {
@@ -113,8 +112,7 @@ class KTCFireStationTrashCan : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTCFireStationTrashCan, canTop, trashSocket, sound)
-.NotSaved();
+DESCRIBE(KTCFireStationTrashCan, canTop, trashSocket, sound).NotSaved();
 
 // The lever of a chair whose seat goes up and down.
 class KTCFirestationChairLever : public KTBehaviour {
@@ -180,8 +178,7 @@ class KTCFireStationJalousieScale : public KTInteractive {
   private:
     float height = 0;  // vertical scale after the last tap; 0: not tapped yet
 };
-DESCRIBE(KTCFireStationJalousieScale, sound)
-.NotSaved();
+DESCRIBE(KTCFireStationJalousieScale, sound).NotSaved();
 
 // Moves an object to one place while a door is closed, and to another place while the door is open.
 class KTCAnimationMoveObj : public KTBehaviour {
@@ -225,8 +222,7 @@ class KTCFireStationFan : public SwitchedProp {
             Tween::Stop(Fan);
     }
 };
-DESCRIBE(KTCFireStationFan, rotatingfan, Fan, isOn, particleInstantiate, sound)
-.NotSaved();
+DESCRIBE(KTCFireStationFan, rotatingfan, Fan, isOn, particleInstantiate, sound).NotSaved();
 
 // The light of a room, with all its switches.
 class KTCFireStationLights : public KTBehaviour {
@@ -261,8 +257,7 @@ class KTCFireStationLights : public KTBehaviour {
             if (light) light->SetActive(isOn);
     }
 };
-DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn)
-.NotSaved();
+DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn).NotSaved();
 
 // A socket that holds some things from the beginning, until somebody takes them.
 class KTCStartInSocket : public KTResponse {
@@ -283,7 +278,6 @@ class KTCStartInSocket : public KTResponse {
                Distance(thing.WorldPosition(), {thing.startXPos, thing.startYPos}) < 0.1f;
     }
 };
-DESCRIBE(KTCStartInSocket, obj)
-.NotSaved();
+DESCRIBE(KTCStartInSocket, obj).NotSaved();
 
 }  // namespace

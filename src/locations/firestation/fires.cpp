@@ -3,8 +3,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "engine/math/random.h"
 
-DESCRIBE(KTCMissionFire, speed)
-.NotSaved();
+DESCRIBE(KTCMissionFire, speed).NotSaved();
 
 static constexpr float kSmallest = 0.1f;  // a smaller fire goes out
 
@@ -75,7 +74,6 @@ class KTCFireStationMissionTrash : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTCFireStationMissionTrash, trashSocket, sound, trashAnimation)
-.NotSaved();
+DESCRIBE(KTCFireStationMissionTrash, trashSocket, sound, trashAnimation).NotSaved();
 
 }  // namespace

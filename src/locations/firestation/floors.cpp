@@ -9,7 +9,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, i
                    openstate, closestate, opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition,
                    ladderParent, sound, PoleSocket, LadderSocket, KEPT(Ref<Transform>, minYControlRoom),
                    maxYControlRoom, minYHelipadRoom, UpButton, exit)
-.Content({"exit"});
+    .Content({"exit"});
 
 // Heights of the ladder's parts. Folded, all parts are in the hatch. Unfolded, the highest part comes first.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
@@ -162,6 +162,6 @@ class KTCFireStationPole : public KTBehaviour {
     }
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
-.Content({"top", "foot"});
+    .Content({"top", "foot"});
 
 }  // namespace

@@ -47,7 +47,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
 };
 DESCRIBE_WITH_KEPT(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
                    KEPT(float, offset))
-.NotSaved();
+    .NotSaved();
 
 DESCRIBE_WITH_KEPT(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, KEPT(float, offset));
 

@@ -33,8 +33,7 @@ class KTCFireStationPunchingBag : public KTInteractive {
         dent->gameObject->SetActive(false);
     }
 };
-DESCRIBE(KTCFireStationPunchingBag, dent, sound)
-.NotSaved();
+DESCRIBE(KTCFireStationPunchingBag, dent, sound).NotSaved();
 
 // A weight of the gym. It lies on the floor, and stands upright in a hand.
 class KTCFireStationRotateBarbellWeight : public KTInteractive {
@@ -82,8 +81,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     Vector2 bxcdSize, bxcdOffset;  // the collider's shape while the weight is upright
     bool lies = false;
 };
-DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, toAdjust, onFloor)
-.NotSaved();
+DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, toAdjust, onFloor).NotSaved();
 
 // A weighing machine. Its needle shows a random weight every time.
 class KTCFireStationWeightMachine : public KTResponse {

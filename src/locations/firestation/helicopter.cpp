@@ -113,8 +113,7 @@ class KTCFireStationHeliTopRotorSound : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCFireStationHeliTopRotorSound, click, sound, isOn)
-.NotSaved();
+DESCRIBE(KTCFireStationHeliTopRotorSound, click, sound, isOn).NotSaved();
 
 // The lamps around the helipad. Each press chooses the next one of three patterns, and after the third one no pattern.
 // With playJustOneType, each press switches a single pattern on or off.

@@ -39,8 +39,7 @@ class KTCFireStationWindShock : public SwitchedProp {
     Ref<SpriteRenderer> picture;
     Ref<Sprite> rest;
 };
-DESCRIBE(KTCFireStationWindShock, Sprite1, Sprite2, FlickerTime, sound)
-.NotSaved();
+DESCRIBE(KTCFireStationWindShock, Sprite1, Sprite2, FlickerTime, sound).NotSaved();
 
 class KTCFireStationWindGen : public KTBehaviour {
     COMPONENT(KTCFireStationWindGen, KTBehaviour)
@@ -67,7 +66,6 @@ class KTCFireStationCloudMovement : public KTBehaviour {
   private:
     float speed = 0;  // units a second
 };
-DESCRIBE(KTCFireStationCloudMovement, startingX)
-.NotSaved();
+DESCRIBE(KTCFireStationCloudMovement, startingX).NotSaved();
 
 }  // namespace

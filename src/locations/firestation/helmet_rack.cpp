@@ -15,8 +15,9 @@ class KTCFireStationRotateInSocket : public KTResponse {
     bool onlyAcceptList = false;
 
     bool Refuses(KTDraggableObject* draggable) override {
-        return onlyAcceptList && std::none_of(rotateList.begin(), rotateList.end(),
-                                              [&](auto& entry) { return NameContains(draggable, entry.containName); });
+        return onlyAcceptList && std::ranges::none_of(rotateList, [&](auto& entry) {
+                   return NameContains(draggable, entry.containName);
+               });
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
@@ -28,8 +29,7 @@ class KTCFireStationRotateInSocket : public KTResponse {
     }
 };
 DESCRIBE(KTCFireStationRotateInSocket::DraggRotate, containName, rotate);
-DESCRIBE(KTCFireStationRotateInSocket, rotateList, onlyAcceptList)
-.NotSaved();
+DESCRIBE(KTCFireStationRotateInSocket, rotateList, onlyAcceptList).NotSaved();
 
 // Four places side by side, the first one in front.
 class KTCCustomSocketPosition : public KTResponse {

@@ -19,8 +19,7 @@ class KTCFireStationMicrowaveIntensity : public TapCycle {
     int Count() const override { return 3; }
     void Show(int setting) override { SetLocalRotation(-60.f * float(setting)); }
 };
-DESCRIBE(KTCFireStationMicrowaveIntensity, counter)
-.NotSaved();
+DESCRIBE(KTCFireStationMicrowaveIntensity, counter).NotSaved();
 
 // Serves a plate with food on it. Some time after the plate is empty, it disappears and can be served again.
 class KTCSpawnInPlate : public KTBehaviour {
@@ -46,8 +45,7 @@ class KTCSpawnInPlate : public KTBehaviour {
     void HandleOnDestroy() { isSpawned = false; }
     void HandleTaken() {
         constexpr float kClearedAway = 20;  // seconds
-        CancelAfter(&Self::ClearAway);
-        After(kClearedAway, &Self::ClearAway);
+        Postpone(kClearedAway, &Self::ClearAway);
     }
 
     void ClearAway() {
@@ -124,8 +122,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
     Work running;
     Ref<KTELiquidItem> cup;
 };
-DESCRIBE(KTCFireStationFridgeCreateWater, ps, isOn, socket, sound1)
-.NotSaved();
+DESCRIBE(KTCFireStationFridgeCreateWater, ps, isOn, socket, sound1).NotSaved();
 
 // A water tap. A finger starts its animation.
 class KTCFirestationTap : public KTInteractive {
@@ -135,8 +132,7 @@ class KTCFirestationTap : public KTInteractive {
         if (auto water = tapanim.GetTarget<KTEObjectAnimation>()) water->PlayTheAnimation();
     }
 };
-DESCRIBE(KTCFirestationTap, tapanim)
-.NotSaved();
+DESCRIBE(KTCFirestationTap, tapanim).NotSaved();
 
 // Corrects the lever of the drinks machine on this object: it stays down only while water runs without a vessel below.
 class KTCWaterfillerFix : public KTBehaviour {
@@ -159,7 +155,6 @@ class KTCWaterfillerFix : public KTBehaviour {
         if (auto lever = Get<KTEWaterFiller>()->anim) lever->Play(isOn ? "on" : "off");
     }
 };
-DESCRIBE(KTCWaterfillerFix)
-.Needs<KTEWaterFiller>();
+DESCRIBE(KTCWaterfillerFix).Needs<KTEWaterFiller>();
 
 }  // namespace

@@ -8,9 +8,8 @@ DESCRIBE_WITH_KEPT(KTCFireStationMissionChange, LeftButton, RightButton, Picture
                    KEPT(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
                    garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
-.NotSaved();
-DESCRIBE(KTCMissionLamps)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCMissionLamps).NotSaved();
 
 namespace {
 
@@ -32,8 +31,7 @@ class KTCFireStationMissionControl : public KTBehaviour {
 ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
 DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
          housePosition);
-DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions)
-.NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotPlaced("only kept, for saved rooms");
 
 }  // namespace
 

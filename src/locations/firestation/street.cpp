@@ -65,8 +65,7 @@ class KTCFireStationPolygon : public WashableSurface {
         Super::ShowCleanParticle();
     }
 };
-DESCRIBE(KTCFireStationPolygon)
-.NotSaved();
+DESCRIBE(KTCFireStationPolygon).NotSaved();
 
 // The side of the vehicle can be touched only while a finger holds a sponge or a brush. At other times it would cover
 // the doors and levers.

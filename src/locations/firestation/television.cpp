@@ -19,8 +19,7 @@ class KTCFireStationTvButton : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override { onPressed(this); }
 };
-DESCRIBE(KTCFireStationTvButton, type)
-.NotSaved();
+DESCRIBE(KTCFireStationTvButton, type).NotSaved();
 ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 
 // The button that starts the film. If it has an animation, this plays for three seconds before the film.
@@ -58,8 +57,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         onPlay(this);
     }
 };
-DESCRIBE_WITH_KEPT(KTCFirestationPlayVideo, KEPT(std::string, url), anim, playButton)
-.NotSaved();
+DESCRIBE_WITH_KEPT(KTCFirestationPlayVideo, KEPT(std::string, url), anim, playButton).NotSaved();
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
 // when the player leaves the room.
@@ -146,6 +144,6 @@ class KTCFirestationYoutube : public KTBehaviour {
 };
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
          overlay)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -117,8 +117,7 @@ void KTCFireStationFireAmbulanceTruck::ResetLine() {
 }
 
 bool KTCFireStationFireAmbulanceTruck::HasPassenger(KTDraggableObject* person) const {
-    return std::any_of(charSockets.begin(), charSockets.end(),
-                       [&](auto& seat) { return seat && seat->Contains(person); });
+    return std::ranges::any_of(charSockets, [&](auto& seat) { return seat && seat->Contains(person); });
 }
 
 namespace {
@@ -161,7 +160,6 @@ class KTCFireStationCharPosMission : public KTResponse {
     Ref<KTECharacterController> rider;
     TouchLock hands;
 };
-DESCRIBE(KTCFireStationCharPosMission)
-.NotSaved();
+DESCRIBE(KTCFireStationCharPosMission).NotSaved();
 
 }  // namespace

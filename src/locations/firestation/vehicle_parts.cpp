@@ -57,8 +57,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     float closedAt = 0;
     bool isKnown = false;
 };
-DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambulanceSocket, sound, sound2)
-.NotSaved();
+DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambulanceSocket, sound, sound2).NotSaved();
 METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
 
 // The window of a door. A tap moves its pane down or up. The pane has another picture while the door is open.
@@ -72,8 +71,8 @@ class DoorWindow : public KTInteractive {
         auto* above = transform->Parent();
         auto door = GetFrom<KTEClickObjectAnimation>(above);
         if (!door) return;
-        Listen(door->onStartAnimReached, &DoorWindow::HandleClosed);
-        Listen(door->onEndAnimReached, &DoorWindow::HandleOpened);
+        Listen(door->onStartAnimReached, &Self::HandleClosed);
+        Listen(door->onEndAnimReached, &Self::HandleOpened);
     }
 
     void OnPointerDown(Object*, Vector2) override {
@@ -110,16 +109,14 @@ class KTCFireStationCarWindow : public DoorWindow {
     COMPONENT(KTCFireStationCarWindow, DoorWindow)
     KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
 };
-DESCRIBE(KTCFireStationCarWindow, closedDoor, openedDoor, semiopenDoor, windowSound)
-.NotSaved();
+DESCRIBE(KTCFireStationCarWindow, closedDoor, openedDoor, semiopenDoor, windowSound).NotSaved();
 
 // The window of a house. Its pane slides upwards.
 class KTCFireStationWindow : public DoorWindow {
     COMPONENT(KTCFireStationWindow, DoorWindow)
     KTCFireStationWindow() : DoorWindow(0.78f) {}
 };
-DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound)
-.NotSaved();
+DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound).NotSaved();
 
 // Two buttons, each of which moves all window panes of a vehicle.
 class KTCCarWindow : public KTBehaviour {
@@ -249,8 +246,7 @@ class KTCFireStationAirHorn : public KTInteractive {
 
     OwnSound horn;
 };
-DESCRIBE(KTCFireStationAirHorn, sound, flash)
-.NotSaved();
+DESCRIBE(KTCFireStationAirHorn, sound, flash).NotSaved();
 
 // A seat in which people can be given a mask.
 class KTCFireStationCharMask : public KTResponse {
@@ -260,8 +256,7 @@ class KTCFireStationCharMask : public KTResponse {
         if (person && person->socketData.mask) person->socketData.mask->SetCollider(true);
     }
 };
-DESCRIBE(KTCFireStationCharMask)
-.NotSaved();
+DESCRIBE(KTCFireStationCharMask).NotSaved();
 
 // A heart monitor. Its button plays the heartbeat of the patient in the bed, until somebody touches the patient.
 class KTCFireStationHeartRateMonitor : public KTBehaviour {
@@ -312,7 +307,6 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
     Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
     OwnSound heart;
 };
-DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button)
-.NotSaved();
+DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button).NotSaved();
 
 }  // namespace

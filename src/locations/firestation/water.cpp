@@ -185,14 +185,12 @@ class KTCFireStationWaterLevel : public FillButton {
     COMPONENT(KTCFireStationWaterLevel, FillButton)
     KTCFireStationWaterLevel() : FillButton(0.02f) {}
 };
-DESCRIBE(KTCFireStationWaterLevel, waterLever)
-.NotSaved();
+DESCRIBE(KTCFireStationWaterLevel, waterLever).NotSaved();
 
 class KTCFireStationWaterLever : public FillButton {
     COMPONENT(KTCFireStationWaterLever, FillButton)
     KTCFireStationWaterLever() : FillButton(0.9f) {}
 };
-DESCRIBE(KTCFireStationWaterLever, waterLever)
-.NotSaved();
+DESCRIBE(KTCFireStationWaterLever, waterLever).NotSaved();
 
 }  // namespace

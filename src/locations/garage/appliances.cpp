@@ -30,8 +30,7 @@ class KTCGarageRadio : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCGarageRadio, ps, loop, LED)
-.NotSaved();
+DESCRIBE(KTCGarageRadio, ps, loop, LED).NotSaved();
 
 class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
     COMPONENT(KTCGarageClickableGameObjectOnOff, SwitchedProp)
@@ -42,8 +41,7 @@ class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCGarageClickableGameObjectOnOff, GO)
-.NotSaved();
+DESCRIBE(KTCGarageClickableGameObjectOnOff, GO).NotSaved();
 
 // A cash register. A tap opens and shuts its drawer. It gives coins only while the drawer is shut.
 class KTCGarageCashRegister : public SwitchedProp {
@@ -84,7 +82,7 @@ class KTCGarageScreenCtrl : public TapCycle {
     std::vector<Ref<GameObject>> images;
 
     void Start() override {  // as it was left
-        auto shown = std::find_if(images.begin(), images.end(), [](auto& image) { return image->ActiveSelf(); });
+        auto shown = std::ranges::find_if(images, [](auto& image) { return image->ActiveSelf(); });
         if (shown != images.end()) count = int(shown - images.begin());
         Super::Start();
     }
@@ -95,8 +93,7 @@ class KTCGarageScreenCtrl : public TapCycle {
     void Show(int number) override { ShowOnly(images, number); }
     int count = 0;
 };
-DESCRIBE(KTCGarageScreenCtrl, images)
-.NotSaved();
+DESCRIBE(KTCGarageScreenCtrl, images).NotSaved();
 
 // A vending machine. A snack falls into the tray; the tray's flap stays open until somebody takes the snack.
 class KTCGarageVendingMachine : public KTBehaviour {
@@ -194,6 +191,6 @@ class KTCGarageStreetLamps : public KTBehaviour {
     Work mending;
 };
 DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

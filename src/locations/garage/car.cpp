@@ -165,8 +165,8 @@ void KTCGarageCarTire::WhenLoaded() {
 }
 // Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
 bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing, Vector2) {
-    return std::none_of(toolPlaces.begin(), toolPlaces.end(),
-                        [&](auto& place) { return place && thing->ContainsSocketTag(place->socketTag); });
+    return std::ranges::none_of(toolPlaces,
+                                [&](auto& place) { return place && thing->ContainsSocketTag(place->socketTag); });
 }
 
 void KTCGarageCarTire::Lift() {
@@ -301,7 +301,6 @@ class CarDoor : public KTInteractive {
     Vector2 pressedAt;
     bool drives = false;
 };
-DESCRIBE(CarDoor)
-.NotSaved();
+DESCRIBE(CarDoor).NotSaved();
 
 }  // namespace

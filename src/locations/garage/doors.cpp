@@ -13,8 +13,7 @@ class KTCGarageDoorSigen : public DoorFollower {
   private:
     void Follow(bool isOpen) override { bc2d->SetEnabled(!isOpen); }
 };
-DESCRIBE(KTCGarageDoorSigen, bc2d)
-.NotSaved();
+DESCRIBE(KTCGarageDoorSigen, bc2d).NotSaved();
 
 class KTCGarageLeptopOn : public DoorFollower {
     COMPONENT(KTCGarageLeptopOn, DoorFollower)
@@ -23,8 +22,7 @@ class KTCGarageLeptopOn : public DoorFollower {
   private:
     void Follow(bool isOpen) override { screen->SetActive(isOpen); }
 };
-DESCRIBE(KTCGarageLeptopOn, screen)
-.NotSaved();
+DESCRIBE(KTCGarageLeptopOn, screen).NotSaved();
 
 // A door with two halves: a tap on one half moves the other half, too.
 class KTCGarageOpenCloseDoor : public KTBehaviour {
@@ -41,8 +39,7 @@ class KTCGarageOpenCloseDoor : public KTBehaviour {
     void Clickable1_OnPointerDown() { anim2->PlayAnimation(); }
     void Clickable2_OnPointerDown() { anim1->PlayAnimation(); }
 };
-DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2)
-.NotSaved();
+DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2).NotSaved();
 
 // The door of a fridge, which slides to the side.
 class KTCGarageFridgeDoor : public SwitchedProp {
@@ -60,7 +57,6 @@ class KTCGarageFridgeDoor : public SwitchedProp {
         Tween::MoveTo(this, OnlyX(on ? targetPos : startPos)).Local().Ease(Ease::Linear);
     }
 };
-DESCRIBE(KTCGarageFridgeDoor, startPos, targetPos)
-.NotSaved();
+DESCRIBE(KTCGarageFridgeDoor, startPos, targetPos).NotSaved();
 
 }  // namespace

@@ -144,7 +144,6 @@ class KTCGarageControlPanel : public KTBehaviour {
 
     void OnCarLeft() { carWasher->SetCar(nullptr); }
 };
-DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton)
-.Content({"carWasher"});
+DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton).Content({"carWasher"});
 
 }  // namespace

@@ -12,8 +12,8 @@ class CarLift : public KTBehaviour {
 
     void WhenLoaded() override {
         auto lever = Lever();
-        Listen(lever->onEndAnimReached, &CarLift::HandleUp);
-        Listen(lever->onStartAnimReached, &CarLift::HandleDown);
+        Listen(lever->onEndAnimReached, &Self::HandleUp);
+        Listen(lever->onStartAnimReached, &Self::HandleDown);
         bool up = lever->objects.back()->ActiveSelf() && Car();
         PutAtStartOrEnd(lever, up);
         Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});

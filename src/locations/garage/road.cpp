@@ -31,8 +31,7 @@ class KTCGarageCarCameraController : public KTBehaviour {
     COMPONENT(KTCGarageCarCameraController, KTBehaviour)
     float scrolSpeed = 1;
 };
-DESCRIBE(KTCGarageCarCameraController, scrolSpeed)
-.NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCGarageCarCameraController, scrolSpeed).NotPlaced("only kept, for saved rooms");
 
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
@@ -49,8 +48,7 @@ class KTCGaragePotHole : public KTInteractive {
         SetScale({1, 1});
     }
 };
-DESCRIBE(KTCGaragePotHole, downscaleing)
-.NotSaved();
+DESCRIBE(KTCGaragePotHole, downscaleing).NotSaved();
 
 // Nails on the road. A tap puts them into a bag; then the bag closes and disappears.
 class KTCGarageNailCleanUp : public KTInteractive {
@@ -88,8 +86,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
     Work sweeping;
 };
-DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen)
-.NotSaved();
+DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen).NotSaved();
 
 // The damage that obstacles do to a car. A hole lets the air out of a wheel, scratches the car and empties its battery.
 // Nails let out air and oil. Mud makes the car dirty.

@@ -74,7 +74,7 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override {
-        return std::none_of(names.begin(), names.end(), [&](auto& name) { return NameContains(thing, name); });
+        return std::ranges::none_of(names, [&](auto& name) { return NameContains(thing, name); });
     }
 
     void WhenLoaded() override {

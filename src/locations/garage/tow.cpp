@@ -192,7 +192,7 @@ class KTCGarageCallCar : public KTInteractive {
         constexpr float kLength = 4.4f, kStep = 0.2f;
         auto allCars = GameObject::FindAll<KTCGarageCarTire>();
         auto isFree = [&](float x) {
-            return std::none_of(allCars.begin(), allCars.end(), [&](auto* otherCar) {
+            return std::ranges::none_of(allCars, [&](auto* otherCar) {
                 return otherCar != car.get() && IsOnRoad(otherCar) &&
                        std::abs(otherCar->WorldPosition().x - x) < kLength;
             });

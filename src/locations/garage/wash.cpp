@@ -4,7 +4,7 @@
 
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
          washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
-.NotSaved();
+    .NotSaved();
 
 void KTCGarageCarWasher::Start() {
     const std::pair<Ref<KTClickableObject>, Modules> buttons[] = {{wash, Modules::Wash},
@@ -194,8 +194,7 @@ class KTCGarageCarWasherWater : public JetStation {
   private:
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
 };
-DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2)
-.NotSaved();
+DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2).NotSaved();
 
 class KTCGarageCarWasherDryer : public JetStation {
     COMPONENT(KTCGarageCarWasherDryer, JetStation)
@@ -204,8 +203,7 @@ class KTCGarageCarWasherDryer : public JetStation {
   private:
     GameObject* Hatch() const override { return ceilingDor; }
 };
-DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2)
-.NotSaved();
+DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2).NotSaved();
 
 // On a bottle: the colour of the soap in it.
 class KTCGarageSoapColor : public KTBehaviour {
@@ -281,8 +279,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
     bool works = false;
 };
-DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, Sound2)
-.NotSaved();
+DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, Sound2).NotSaved();
 
 // The water tank of the car wash. Every wash takes some water, and the valve fills the tank again.
 class KTCGarageWaterTankCtrl : public KTBehaviour {
@@ -325,7 +322,6 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     int level = kFull;
     bool wasUsed = false;
 };
-DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController)
-.NotSaved();
+DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController).NotSaved();
 
 }  // namespace

@@ -90,8 +90,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 
     std::vector<float> places;
 };
-DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow)
-.NotSaved();
+DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow).NotSaved();
 
 class KTCGrandparentsVentilator : public SwitchedProp {
     COMPONENT(KTCGrandparentsVentilator, SwitchedProp)
@@ -179,8 +178,7 @@ class KTCGrandparentsPlayAnimation : public KTBehaviour {
         if (!isPlaying) Get<Animator>()->Play("Play");
     }
 };
-DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying)
-.NotSaved();
+DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying).NotSaved();
 
 // A fireplace. A tap lights the fire, or lets it go out. Wood that is put in lights it, too.
 class KTCGrandparentsFirePlace : public KTBehaviour {

@@ -31,8 +31,7 @@ class KTEDuckSwimmingArea : public KTBehaviour {
         Get<KTSocket>()->SetCollider(false);
     }
 };
-DESCRIBE(KTEDuckSwimmingArea, bathtub)
-.NotSaved();
+DESCRIBE(KTEDuckSwimmingArea, bathtub).NotSaved();
 
 // A scale. Its needle jumps to the weight of the person on it.
 class KTCBathroomScale : public KTResponse {
@@ -93,8 +92,7 @@ class KTCGrandparentsToilet : public KTInteractive {
 
     Ref<KTEClickObjectAnimation> lid;
 };
-DESCRIBE(KTCGrandparentsToilet, rSittingSocket, rTrashSocket, rBrushSocket, brushAnimation)
-.NotSaved();
+DESCRIBE(KTCGrandparentsToilet, rSittingSocket, rTrashSocket, rBrushSocket, brushAnimation).NotSaved();
 
 // The lid of a toilet. A tap opens and closes it while nobody sits there.
 class KTCGrandparentsToiletCap : public KTInteractive {
@@ -119,7 +117,6 @@ class KTCGrandparentsToiletCap : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTCGrandparentsToiletCap, sittingSocket, open, close, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCGrandparentsToiletCap, sittingSocket, open, close, openSound, closeSound).NotSaved();
 
 }  // namespace

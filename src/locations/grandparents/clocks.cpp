@@ -23,8 +23,7 @@ class KTCGrandparentsRealTimeClock : public KTBehaviour {
         minArm->transform->SetLocalEuler({0, 0, -float((startRot2 + 6 * time->tm_min) % 360)});
     }
 };
-DESCRIBE(KTCGrandparentsRealTimeClock, hourArm, minArm, startRot1, startRot2)
-.NotSaved();
+DESCRIBE(KTCGrandparentsRealTimeClock, hourArm, minArm, startRot1, startRot2).NotSaved();
 
 // An alarm clock.
 class KTCGrandparentsClock : public SwitchedProp {
@@ -42,8 +41,7 @@ class KTCGrandparentsClock : public SwitchedProp {
         RunOrReset(Get<KTEObjectAnimation>(), on);  // the hammer
     }
 };
-DESCRIBE(KTCGrandparentsClock, ring)
-.NotSaved();
+DESCRIBE(KTCGrandparentsClock, ring).NotSaved();
 
 // A cuckoo clock. After a tap its bird comes out four times.
 class KTCGrandparentsCuckooClock : public KTBehaviour {
@@ -78,8 +76,7 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
     Ref<KTEObjectAnimation> bird;
     int rounds = 0;  // how often the bird still comes out
 };
-DESCRIBE(KTCGrandparentsCuckooClock, startSound, endSound)
-.NotSaved();
+DESCRIBE(KTCGrandparentsCuckooClock, startSound, endSound).NotSaved();
 
 // The pendulum of a clock. After a tap it swings sixteen times.
 class KTCGrandparentsPendulum : public KTBehaviour {
@@ -119,7 +116,6 @@ class KTCGrandparentsPendulum : public KTBehaviour {
     RoutineHandle swinging;
     OwnSound ticking;
 };
-DESCRIBE(KTCGrandparentsPendulum, tiktok, rotateThis, swingTime)
-.NotSaved();
+DESCRIBE(KTCGrandparentsPendulum, tiktok, rotateThis, swingTime).NotSaved();
 
 }  // namespace

@@ -86,8 +86,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     Vector3 home;
     bool isKnown = false;  // whether home is set
 };
-DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair)
-.NotSaved();
+DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair).NotSaved();
 METHODS(KTCGrandparentsMovingChair, SetPositionForSocketState1, SetPositionForSocketState2, SetPositionForSocketState3);
 
 class KTCGrandparentsRockingChair : public KTBehaviour {
@@ -273,8 +272,7 @@ class KTCGrandparentsSafe : public KTInteractive {
     TouchLock inside;
     int taps = 0;
 };
-DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound)
-.NotSaved();
+DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound).NotSaved();
 
 class KTCGrandparentsSlidingDoors : public KTBehaviour {
     COMPONENT(KTCGrandparentsSlidingDoors, KTBehaviour)
@@ -313,7 +311,7 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsSlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen, defaultLeft,
          defaultRight, REdgeCollider)
-.NotSaved();
+    .NotSaved();
 
 // A socket in which things of the same kind pile up.
 class KTCGrandparentsStackInSocket : public KTResponse {

@@ -27,8 +27,7 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
         for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
     }
 };
-DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable)
-.NotSaved();
+DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable).NotSaved();
 
 // The button on the hanging hose. A press coils the hose up, and the finger carries the coil.
 class KTCGrandparentsAddHoseToPointer : public KTInteractive {
@@ -123,7 +122,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
 DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop,
          grabHoseSound, loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn,
          ropeWidth, ropeColor)
-.NotSaved();
+    .NotSaved();
 
 // A short hose. A finger carries all of it, within a box. When it is let go, it returns to its hook.
 class KTCGrandparentsFullHose : public KTBehaviour {
@@ -172,7 +171,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsFullHose, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
          waterSound)
-.NotSaved();
+    .NotSaved();
 
 class KTCGrandparentsIgnoreWateringCan : public KTResponse {
     COMPONENT(KTCGrandparentsIgnoreWateringCan, KTResponse)

@@ -76,7 +76,7 @@ class KTCGrandparentsOven : public Oven {
   private:
     void HandleShut() override {
         auto food = socket->gameObject->AllBelow<KTEFoodItem>();
-        bool isRaw = std::any_of(food.begin(), food.end(), [](auto* item) { return !item->isCooked; });
+        bool isRaw = std::ranges::any_of(food, [](auto* item) { return !item->isCooked; });
         if (!isRaw || !Cook(cookingSpeed)) return;
         cooking.lock.Open();
         indicator->SetSprite(onSprite);

@@ -59,7 +59,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     static bool IsOnGround(std::string_view ground, Vector2 place) {
         auto touched = Physics2D::OverlapPointAll(place);
-        return std::any_of(touched.begin(), touched.end(), [&](auto* area) { return NameContains(area, ground); });
+        return std::ranges::any_of(touched, [&](auto* area) { return NameContains(area, ground); });
     }
 
     void SetCut(size_t index, bool on) {
@@ -132,8 +132,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
         CanBeCut(this);
     }
 };
-DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut)
-.NotSaved();
+DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut).NotSaved();
 
 // The part of the high grass that content calls to cut it.
 class KTCGrandparentsGrassSocket : public KTBehaviour {
@@ -154,8 +153,7 @@ class KTCGrandparentsGrassSocket : public KTBehaviour {
   private:
     void HandleGrown() { canBeCut = true; }
 };
-DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut)
-.NotSaved();
+DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut).NotSaved();
 METHODS(KTCGrandparentsGrassSocket, CutGrass);
 
 // A pile of leaves. A tap or BlowLeaves blows it away, bit by bit. Then the leaves come back.
@@ -293,8 +291,7 @@ class KTCGrandparentSpriteTiler : public KTBehaviour {
         if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
     }
 };
-DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth)
-.NotSaved();
+DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();
 
 // A flower pot that slides away from the finger.
 class KTCGrandparentsMovingPots : public KTInteractive {

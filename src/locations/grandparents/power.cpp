@@ -48,7 +48,7 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     }
 
     bool GetState() const {
-        return std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->isOn; });
+        return std::ranges::any_of(lights, [](auto& light) { return light->isOn; });
     }
 
     void SwitchAllLights(bool on) {
@@ -126,21 +126,19 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         if (!isBroken) return;
         SetBroken(false);
         CancelAfter(&Self::ElectroZapParticleSound);
-        CancelAfter(&Self::WearOut);
-        After(Random::Range(minTimeBreak, maxTimeBreak), &Self::WearOut);
+        Postpone(Random::Range(minTimeBreak, maxTimeBreak), &Self::WearOut);
         PlaySoundHere(powerBlockConnections);
         PlaySoundHere(ghostHowl);
         ghost->gameObject->SetActive(true);
         Tween::MoveBy(ghost, OnlyY(1), 1.6f).Local().Ease(Ease::InOutSine).PingPong();
-        CancelAfter(&Self::SendGhostAway);
-        After(kFloating, &Self::SendGhostAway);
+        Postpone(kFloating, &Self::SendGhostAway);
     }
 
     void SendGhostAway() { ghost->gameObject->Get<KTInteractive>()->OnPointerDown(this, {}); }
 };
 DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powerOff, lightsManager, isBroken,
          powerBlockConnections, electroZapSound, ghostHowl, minTimeBreak, maxTimeBreak)
-.NotSaved();
+    .NotSaved();
 
 // The ghost that flies out of the mended wire. When it is touched, it laughs and vanishes.
 class KTCGrandparentsGhostClicked : public KTInteractive {
@@ -174,8 +172,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
     Vector2 home;
 };
-DESCRIBE(KTCGrandparentsGhostClicked, wire, animName, ghostAnim, timeAfterDisabled, ghostLaugh)
-.NotSaved();
+DESCRIBE(KTCGrandparentsGhostClicked, wire, animName, ghostAnim, timeAfterDisabled, ghostLaugh).NotSaved();
 
 class KTCGrandparentGarageLightSwitch : public SwitchedProp {
     COMPONENT(KTCGrandparentGarageLightSwitch, SwitchedProp)
@@ -186,8 +183,7 @@ class KTCGrandparentGarageLightSwitch : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn)
-.NotSaved();
+DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn).NotSaved();
 
 // --------------------------------------------------------------------------------------------------------- in the dark
 
@@ -231,8 +227,7 @@ class KTCGrandparentsGhost : public KTInteractive {
     bool isResting = false;
     OwnSound laugh;
 };
-DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, cooldownSec)
-.NotSaved();
+DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, cooldownSec).NotSaved();
 
 // The body of a ghost. It turns into the direction in which it moves.
 class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
@@ -247,8 +242,7 @@ class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
   private:
     Vector2 lastPlace;
 };
-DESCRIBE(KTCGrandparentsGhostBodyAngle)
-.NotSaved();
+DESCRIBE(KTCGrandparentsGhostBodyAngle).NotSaved();
 
 // Eyes that look to the left and to the right while the room is shown.
 class KTCGrandparentsEyes : public KTBehaviour {
@@ -262,8 +256,7 @@ class KTCGrandparentsEyes : public KTBehaviour {
         Tween::MoveTo(targetGO, OnlyX(kFar), 5).Local().Ease(Ease::Linear).PingPong();
     }
 };
-DESCRIBE(KTCGrandparentsEyes, targetGO)
-.NotSaved();
+DESCRIBE(KTCGrandparentsEyes, targetGO).NotSaved();
 
 // -------------------------------------------------------------------------------------------------------------- warmth
 
@@ -337,6 +330,6 @@ class KTCGrandparentsBoiler : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsBoiler, sensorArrowRotateThis, tooHot, frost, steam, indicator, redLever, blueLever, blue, red,
          green, min, max, arrow, places, iceSound, steamSound, maximumAngle)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -32,7 +32,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     // The saved lights tell which station was on.
     void WhenLoaded() override {
         auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
-        auto lit = std::find_if(buttons.begin(), buttons.end(), isLit);
+        auto lit = std::ranges::find_if(buttons, isLit);
         current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
         PlayStation();
     }
@@ -96,8 +96,7 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
 
     bool isFirst = false;
 };
-DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2)
-.NotSaved();
+DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2).NotSaved();
 
 // A television. A tap turns it on or shows the next channel, after some snow. After the last channel a tap turns it
 // off. Each animator below it is a channel.
@@ -187,8 +186,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     RoutineHandle tuning;
     OwnSound noise, program;
 };
-DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAngle, rotateThisAntena, buzz)
-.NotSaved();
+DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAngle, rotateThisAntena, buzz).NotSaved();
 
 // The antenna of the television. When it is upright, the picture is clear.
 class KTCGrandparentsAntena : public KTBehaviour {
@@ -206,8 +204,7 @@ class KTCGrandparentsAntena : public KTBehaviour {
         if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
     }
 };
-DESCRIBE(KTCGrandparentsAntena, buzz, tvChannel, minimumAngle, maximumAngle, rotateThis)
-.NotSaved();
+DESCRIBE(KTCGrandparentsAntena, buzz, tvChannel, minimumAngle, maximumAngle, rotateThis).NotSaved();
 
 class KTCGrandparentsCustomColourTV : public KTBehaviour {
     COMPONENT(KTCGrandparentsCustomColourTV, KTBehaviour)
@@ -219,8 +216,7 @@ class KTCGrandparentsCustomColourTV : public KTBehaviour {
         for (auto& sprite : sprites) sprite->SetColor(customColor);
     }
 };
-DESCRIBE(KTCGrandparentsCustomColourTV, sprites, customColor)
-.NotSaved();
+DESCRIBE(KTCGrandparentsCustomColourTV, sprites, customColor).NotSaved();
 METHODS(KTCGrandparentsCustomColourTV, SetColor);
 
 }  // namespace

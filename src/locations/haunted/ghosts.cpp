@@ -176,8 +176,7 @@ class KTCCinemaStar : public KTInteractive {
 
     OwnSound singing;
 };
-DESCRIBE(KTCCinemaStar, sound, psInst, psInst2)
-.NotSaved();
+DESCRIBE(KTCCinemaStar, sound, psInst, psInst2).NotSaved();
 
 class KTCCinemaTapStars : public KTInteractive {
     COMPONENT(KTCCinemaTapStars, KTInteractive)
@@ -243,7 +242,6 @@ class KTEVoiceAmp : public KTInteractive {
     int soundCount = 0;
     OwnSound voice;
 };
-DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, instPart)
-.NotSaved();
+DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, instPart).NotSaved();
 
 }  // namespace

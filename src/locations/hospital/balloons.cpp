@@ -71,8 +71,7 @@ class FloatingBalloon : public KTInteractive {
 
     bool isSmall = false;  // while a small balloon leaves a socket
 };
-DESCRIBE(FloatingBalloon)
-.NotSaved();
+DESCRIBE(FloatingBalloon).NotSaved();
 
 // False for null, and for roses and magic books, which have the same numbers in ints as balloons.
 bool IsKind(const KTDraggableObject* thing, int kind) {
@@ -205,8 +204,7 @@ class KTCBlowBalloon : public KTBehaviour {
         socket->DiscardAll();
         balloon->StopFalling();
         Rise(balloon);
-        balloon->Physics()->UpdateDragCollider();
-        balloon->Physics()->UpdateSupportCollider();
+        balloon->Physics()->UpdateColliders();
     }
 
     Work blowing;

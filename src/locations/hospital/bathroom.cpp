@@ -104,7 +104,7 @@ class KTCHospitalShower : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offsetY, origin, boxSize, angle, particle,
          anim, sound)
-.NotSaved();
+    .NotSaved();
 
 // A bath tub. A person who gets in drops the things in their hands. Toy ducks fall into the water. In the tub the hands
 // stay empty.
@@ -183,7 +183,6 @@ class KTCHospitalWater : public KTBehaviour {
     Ref<FrameAnimation> tap;
     OwnSound running;
 };
-DESCRIBE(KTCHospitalWater, waterSound)
-.NotSaved();
+DESCRIBE(KTCHospitalWater, waterSound).NotSaved();
 
 }  // namespace

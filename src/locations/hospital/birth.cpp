@@ -34,8 +34,7 @@ class KTCGetRandomCharacter : public KTBehaviour {
         return OneOf(freePeople);
     }
 };
-DESCRIBE(KTCGetRandomCharacter)
-.NotPlaced("code asks it");
+DESCRIBE(KTCGetRandomCharacter).NotPlaced("code asks it");
 
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
@@ -120,8 +119,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     Ref<StateMachineFSM> fsm;  // of the mother's dress
     Work birth;
 };
-DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn)
-.Content({"unborn"});
+DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn).Content({"unborn"});
 METHODS(KTCHospitalPregnant, PlaySound);
 EVENTS(KTCHospitalPregnant, OnBirth);
 

@@ -47,8 +47,7 @@ class KTCHospitalClock : public KTInteractive {
 
     Work ticking;
 };
-DESCRIBE(KTCHospitalClock, p1, sound, isOn)
-.NotSaved();
+DESCRIBE(KTCHospitalClock, p1, sound, isOn).NotSaved();
 
 // A vase for one kind of flower. A flower's kind is the field ints of its KTEDataHolder.
 class KTCHospitalFlower : public KTResponse {

@@ -265,8 +265,7 @@ class KTCHospitalRadio : public KTBehaviour {
     void SetSound(bool on) { music.PlayOrStop(on); }
     OwnSound music;
 };
-DESCRIBE(KTCHospitalRadio, sound, onSprite)
-.NotSaved();
+DESCRIBE(KTCHospitalRadio, sound, onSprite).NotSaved();
 
 // Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
 void Straighten(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {
@@ -308,7 +307,6 @@ class KTCMicrophone : public KTInteractive {
     Ref<Image> progress;
     float recordingTime = 5;  // seconds
 };
-DESCRIBE(KTCMicrophone, used, unused, progress, recordingTime)
-.NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCMicrophone, used, unused, progress, recordingTime).NotPlaced("only kept, for saved rooms");
 
 }  // namespace

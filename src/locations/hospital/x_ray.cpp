@@ -90,8 +90,7 @@ class KTCHospitalXray : public KTBehaviour {
     TouchLock headLock;
     OwnSound start, humming;
 };
-DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area)
-.Content({"area"});
+DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area).Content({"area"});
 
 // The bed of the X-ray machine. It shows the patient's bones and the broken one, which is always the same for the same
 // patient. A hint tells which plaster helps.
@@ -189,8 +188,7 @@ class PlasterPlace : public KTResponse {
         return Socket()->HasTag(KTTagsDefinitions::DefaultSocketTags::CharShoes) ? body.shoes : body.gloveLeft;
     }
 };
-DESCRIBE(PlasterPlace, bed)
-.NotSaved();
+DESCRIBE(PlasterPlace, bed).NotSaved();
 
 // A light box for X-ray films. It lights those films on it whose KTEDataHolder has the box's id in ints.
 class KTCHospitalDisplay : public KTBehaviour {
@@ -242,8 +240,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn)
-.Content({"isOn"});
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn).Content({"isOn"});
 
 // A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
 class KTCRemoveShifter : public KTResponse {

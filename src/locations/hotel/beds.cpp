@@ -119,7 +119,7 @@ class KTCRedbed : public KTEBed {
 
     bool IsEmpty() const {
         return !InBed() && IsFree(pillowTarget1) && IsFree(pillowTarget2) &&
-               std::all_of(sitSockets.begin(), sitSockets.end(), [](auto& seat) { return seat->Count() == 0; });
+               std::ranges::all_of(sitSockets, [](auto& seat) { return seat->Count() == 0; });
     }
 
     void ShowBed() {

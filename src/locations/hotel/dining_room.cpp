@@ -133,7 +133,7 @@ class KTCHotelSmallTable : public KTResponse {
 
     bool HasCover() {
         auto& things = Socket()->DraggablesList();
-        return std::any_of(things.begin(), things.end(), [&](auto& thing) { return KindOf(thing) == rcapac; });
+        return std::ranges::any_of(things, [&](auto& thing) { return KindOf(thing) == rcapac; });
     }
 
     void UpdateCover() {

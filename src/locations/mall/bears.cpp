@@ -54,7 +54,7 @@ class KTCMallBearMachine : public KTBehaviour {
 
   private:
     bool IsClothing(const Ref<Sprite>& look) const {
-        return look && std::any_of(set.begin(), set.end(), [&](auto& piece) { return piece.cloth == look; });
+        return look && std::ranges::any_of(set, [&](auto& piece) { return piece.cloth == look; });
     }
 
     void Dress(KTDraggableObject* bear, const Ref<Sprite>& cloth) const {
@@ -267,8 +267,7 @@ class KTCMallDummy : public KTBehaviour {
         return nullptr;
     }
 };
-DESCRIBE(KTCMallDummy, dummy, bearsAndPreviews)
-.NotSaved();
+DESCRIBE(KTCMallDummy, dummy, bearsAndPreviews).NotSaved();
 
 struct State {
     RECORD(State)
@@ -309,8 +308,7 @@ class KTCMallClickRotate : public KTBehaviour {
 
     RoutineHandle rotating;
 };
-DESCRIBE(KTCMallClickRotate, clickable, target, state)
-.NotSaved();
+DESCRIBE(KTCMallClickRotate, clickable, target, state).NotSaved();
 
 // A mask that covers the thing in the socket. It is drawn among the thing's pictures, just in front of the main one.
 class KTCMallMaskOrder : public KTBehaviour {

@@ -92,8 +92,8 @@ class KTCMallClawMachine : public ClawMachine {
     }
 
     Ref<KTDraggableObject> ClosestBall() const {
-        auto highest = std::max_element(items.begin(), items.end(),
-                                        [](auto& a, auto& b) { return a->WorldPosition().y < b->WorldPosition().y; });
+        auto highest = std::ranges::max_element(
+            items, [](auto& a, auto& b) { return a->WorldPosition().y < b->WorldPosition().y; });
         return highest == items.end() ? nullptr : *highest;
     }
 

@@ -13,7 +13,6 @@ class KTCMallUpdateOrder : public KTBehaviour {
             KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(picture->GetBounds().Min().y));
     }
 };
-DESCRIBE(KTCMallUpdateOrder)
-.NotSaved().Needs<SortingGroup>();
+DESCRIBE(KTCMallUpdateOrder).NotSaved().Needs<SortingGroup>();
 
 }  // namespace

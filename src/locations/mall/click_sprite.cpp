@@ -1,7 +1,6 @@
 #include "locations/mall/click_sprite.h"
 
-DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer)
-.NotSaved();
+DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer).NotSaved();
 
 void KTCMallOnClickSprite::Start() {
     if (!clickable) clickable = Get<KTClickableObject>();

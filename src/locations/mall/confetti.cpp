@@ -27,8 +27,7 @@ class KTCMallOnClickParticleSystems : public KTBehaviour {
 
     int clickCount = 0;
 };
-DESCRIBE(KTCMallOnClickParticleSystems, items, clickCountToPlay)
-.NotSaved();
+DESCRIBE(KTCMallOnClickParticleSystems, items, clickCountToPlay).NotSaved();
 
 // A tap plays an effect, always at the same place. The next tap counts only after a pause.
 class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
@@ -102,7 +101,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_KEPT(KTCMallBackgroundParticle, KEPT(RoomInformations, room), ps, emission, timeChange, maxParticles)
-.NotSaved();
+    .NotSaved();
 
 // A thing that bursts after a few taps. After a while it is whole again.
 class KTCMallBreak : public KTInteractive {
@@ -148,7 +147,6 @@ class KTCMallBreak : public KTInteractive {
         for (auto* part : breakThis->gameObject->AllBelow<SpriteRenderer>()) part->SetEnabled(whole);
     }
 };
-DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSound, psSound, ps)
-.NotSaved();
+DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSound, psSound, ps).NotSaved();
 
 }  // namespace

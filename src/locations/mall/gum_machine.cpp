@@ -9,7 +9,7 @@ class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
 };
 DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray))
-.NotPlaced("only kept, for saved rooms");
+    .NotPlaced("only kept, for saved rooms");
 
 // A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {
@@ -34,8 +34,7 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
     }
 
     void HandleBack() {
-        CancelAfter(&Self::Generate);
-        After(Pause(), &Self::Generate);
+        Postpone(Pause(), &Self::Generate);
     }
 
     void Generate() {

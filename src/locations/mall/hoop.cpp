@@ -226,8 +226,7 @@ class KTCMallBasketHoop : public Hoop {
     void ButtonPointerDown() {
         PlaySoundHere(sounds.button);
         CancelAfter(&Self::Tick);
-        CancelAfter(&Self::Activate);
-        After(cover.dropBallsDelay, &Self::Activate);
+        Postpone(cover.dropBallsDelay, &Self::Activate);
         SetCoverOpen(!isActive);
     }
 
@@ -322,8 +321,7 @@ class KTCMallBallThrow : public KTBehaviour {
 
     std::map<Object*, Vector2> startPoints;
 };
-DESCRIBE(KTCMallBallThrow, forceX, forceY, basketHoop, items)
-.NotSaved();
+DESCRIBE(KTCMallBallThrow, forceX, forceY, basketHoop, items).NotSaved();
 
 // Takes only things that were below objectsParent at the first start, like the balls of a game. It remembers their
 // identifiers, so that it knows them after a restart, wherever they lie.

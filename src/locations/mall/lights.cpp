@@ -88,7 +88,7 @@ class KTCMallLightAnimation : public KTInteractive {
 ENUM(KTCMallLightAnimation::Style, Sequence, EachSecond, Fade, FadeEachSecond, SequenceFast)
 DESCRIBE(KTCMallLightAnimation, items, style, switchDelay, fadeSwitchDelay, fadeDuration, isPlaying, playAtStart,
          playRandomAtStart)
-.NotSaved();
+    .NotSaved();
 
 // Every tap gives things new colours from a palette.
 class KTCMallChangeColor : public KTInteractive {
@@ -157,7 +157,7 @@ class KTCMallChangeColor : public KTInteractive {
 };
 ENUM(KTCMallChangeColor::Mode, Sequence, Shuffle, Random, UniqueRandom, CommonRandom)
 DESCRIBE(KTCMallChangeColor, item, color, mode, addItemsColor, addToBeggining, uniqueColors, sameColorForChilds, index)
-.NotSaved();
+    .NotSaved();
 
 // Columns that rise and fall as if they heard music, for a while after a tap.
 class KTCMallWaveEffect : public KTInteractive {
@@ -199,7 +199,6 @@ class KTCMallWaveEffect : public KTInteractive {
     bool isPlaying = false;
 };
 DESCRIBE(KTCMallWaveEffect::Column, rows);
-DESCRIBE(KTCMallWaveEffect, columns, duration, delay)
-.NotSaved();
+DESCRIBE(KTCMallWaveEffect, columns, duration, delay).NotSaved();
 
 }  // namespace

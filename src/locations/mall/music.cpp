@@ -50,8 +50,7 @@ class KTCMallSoundBlock : public KTBehaviour {
         sounds.clear();
     }
 };
-DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds)
-.NotSaved();
+DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds).NotSaved();
 
 // Drums. The person who sits down at them plays with both hands, and so can't hold other things.
 class KTCMallDrums : public KTBehaviour {
@@ -114,8 +113,7 @@ class KTCMallDrums : public KTBehaviour {
 
     TouchLock hands;
 };
-DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition)
-.NotSaved();
+DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition).NotSaved();
 
 // Things in this socket lean.
 class KTCMallReceivedRotation : public KTResponse {

@@ -78,8 +78,7 @@ class KTCMallPetLogo : public KTBehaviour {
   private:
     void HandleReceived(Object* place, KTDraggableObject* guest) {
         auto pet = guest->Get<KTEPetController>();
-        auto kind =
-            std::find_if(pets.begin(), pets.end(), [&](auto& entry) { return pet && entry.pet == pet->bodyType; });
+        auto kind = std::ranges::find_if(pets, [&](auto& entry) { return pet && entry.pet == pet->bodyType; });
         if (kind == pets.end()) return;
         for (auto& item : items) {
             if (item.socket.GetTarget<KTSocket>() != place || !item.logo) continue;
@@ -90,8 +89,7 @@ class KTCMallPetLogo : public KTBehaviour {
 };
 DESCRIBE(KTCMallPetLogo::Item, socket, logo);
 DESCRIBE(KTCMallPetLogo::PetLogo, pet, newLogo, sortingOrder);
-DESCRIBE(KTCMallPetLogo, items, pets)
-.NotSaved();
+DESCRIBE(KTCMallPetLogo, items, pets).NotSaved();
 
 // Takes only some kinds of pets.
 class KTCMallPetFilter : public KTBehaviour {

@@ -94,8 +94,7 @@ class KTCMallSocketOrderByCharacter : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto person = thing->Get<KTECharacterController>();
-        auto entry = std::find_if(items.begin(), items.end(),
-                                  [&](auto& item) { return person && item.body == person->bodyType; });
+        auto entry = std::ranges::find_if(items, [&](auto& item) { return person && item.body == person->bodyType; });
         Socket()->SetSortingOrder(entry == items.end() ? defaultOrder : entry->order);
     }
 

@@ -122,10 +122,9 @@ class KTCMuseumDrawStickmans : public KTInteractive {
     }
 
     bool IsEnabledAll() const {
-        return std::all_of(drawings.begin(), drawings.end(), [](auto& drawing) { return drawing->Enabled(); });
+        return std::ranges::all_of(drawings, [](auto& drawing) { return drawing->Enabled(); });
     }
 };
-DESCRIBE(KTCMuseumDrawStickmans, drawings, clickSound, lastRandNum)
-.NotSaved();
+DESCRIBE(KTCMuseumDrawStickmans, drawings, clickSound, lastRandNum).NotSaved();
 
 }  // namespace

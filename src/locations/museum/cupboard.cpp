@@ -54,7 +54,6 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     TouchLock lockBehind;
 };
-DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
-.NotSaved();
+DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects).NotSaved();
 
 }  // namespace

@@ -175,8 +175,7 @@ class KTEWashingBones : public KTInteractive {
 
     bool inWater = false;
 };
-DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition)
-.NotSaved();
+DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition).NotSaved();
 
 // A magnifying glass. Over a dirty bone in the mud it shows the clean bone.
 class KTEMagnifyingForBones : public HeldTool {

@@ -33,8 +33,7 @@ class KTCMuseumPharaohHead : public KTInteractive {
     Work rocking;
     RoutineHandle swings;
 };
-DESCRIBE(KTCMuseumPharaohHead)
-.NotSaved();
+DESCRIBE(KTCMuseumPharaohHead).NotSaved();
 
 // An altar for jewels. People who sit on the throne to its left or right sleep until there are enough jewels on it.
 class KTCMuseumPharaohWakeUp : public KTResponse {
@@ -86,8 +85,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->OpenCharacterEyes(false);
     }
 };
-DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels)
-.NotSaved();
+DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels).NotSaved();
 
 // A pharaoh with a secret. Once he has all his jewels, the hidden thing appears with a bang, and stays for ever.
 class KTEPharaohOpeningEyes : public KTBehaviour {
@@ -164,8 +162,7 @@ class KTCMuseumSarcophag : public KTInteractive {
     OwnSound slide;
     RoutineHandle sliding;
 };
-DESCRIBE(KTCMuseumSarcophag, distance, isOpened, openCloseSound)
-.NotSaved();
+DESCRIBE(KTCMuseumSarcophag, distance, isOpened, openCloseSound).NotSaved();
 
 // The mummy or skeleton in a sarcophagus. At the end of its animation it closes the lid, and lies down as before.
 class KTCMuseumMummySkeletonController : public KTBehaviour {
@@ -189,8 +186,7 @@ class KTCMuseumMummySkeletonController : public KTBehaviour {
         skeletonOrMummy->ResetAnimation();
     }
 };
-DESCRIBE(KTCMuseumMummySkeletonController, skeletonOrMummy, sarDoor)
-.NotSaved();
+DESCRIBE(KTCMuseumMummySkeletonController, skeletonOrMummy, sarDoor).NotSaved();
 
 // The jaw of a sphinx. It has a place for a jewel in its mouth.
 class KTCMuseumSphinxMouth : public KTInteractive {
@@ -237,8 +233,7 @@ class KTCMuseumAlarm : public SwitchedProp {
         ShowLook(this, on);
     }
 };
-DESCRIBE(KTCMuseumAlarm, alarmSound)
-.NotSaved();
+DESCRIBE(KTCMuseumAlarm, alarmSound).NotSaved();
 
 // Fans that open one after another, and close in the same way.
 class KTCMuseumFans : public KTInteractive {
@@ -282,7 +277,6 @@ class KTCMuseumFans : public KTInteractive {
     }
 };
 DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
-DESCRIBE(KTCMuseumFans, fanList, fanSound)
-.NotSaved();
+DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved();
 
 }  // namespace

@@ -27,8 +27,7 @@ class KTCMuseumChangeBanner : public KTInteractive {
         if (!choice.empty()) banner->SetSprite(OneOf(choice));
     }
 };
-DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject)
-.NotSaved();
+DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject).NotSaved();
 
 // A sale sign. Every tap adds 10% to the discount. After 90% it begins again with 10%.
 class KTCMuseumSaleStand : public KTInteractive {
@@ -46,8 +45,7 @@ class KTCMuseumSaleStand : public KTInteractive {
   private:
     void WriteDiscount() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
 };
-DESCRIBE(KTCMuseumSaleStand, salePercentage3D)
-.NotSaved();
+DESCRIBE(KTCMuseumSaleStand, salePercentage3D).NotSaved();
 
 // The sign on the roof of a taxi. A tap switches its light.
 class KTCMuseumTaxi : public SwitchedProp {
@@ -64,8 +62,7 @@ class KTCMuseumTaxi : public SwitchedProp {
         if (auto picture = Below<SpriteRenderer>()) picture->SetSprite(on ? onButton : offButton);
     }
 };
-DESCRIBE(KTCMuseumTaxi, onButton, offButton)
-.NotSaved();
+DESCRIBE(KTCMuseumTaxi, onButton, offButton).NotSaved();
 
 // A car. People can get in only while its door is open. The door opens by itself when somebody gets out.
 class KTCMuseumCar : public KTBehaviour {
@@ -97,8 +94,7 @@ class KTCMuseumCar : public KTBehaviour {
         ShowLook(taxiDoor, isOpened);
     }
 };
-DESCRIBE(KTCMuseumCar, taxiDoor, socket)
-.NotSaved();
+DESCRIBE(KTCMuseumCar, taxiDoor, socket).NotSaved();
 
 // A chandelier. A tap lights all its flames, or blows them out.
 class KTCMuseumChandelier : public SwitchedProp {
@@ -137,7 +133,6 @@ class KTCMuseumPlaySwitchingMusic : public KTInteractive {
   private:
     OwnSound tune;
 };
-DESCRIBE(KTCMuseumPlaySwitchingMusic, clickSound, switchingSound)
-.NotSaved();
+DESCRIBE(KTCMuseumPlaySwitchingMusic, clickSound, switchingSound).NotSaved();
 
 }  // namespace

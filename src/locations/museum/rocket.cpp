@@ -41,8 +41,7 @@ class Rocket : public KTBehaviour {
     Work flight;
     RoutineHandle path;
 };
-DESCRIBE(Rocket)
-.NotSaved();
+DESCRIBE(Rocket).NotSaved();
 
 // A count-down. Each step has a picture and a sound. The rocket takes off one step before the last.
 class KTCMuseumCountDown : public KTBehaviour {
@@ -94,8 +93,7 @@ class KTCMuseumCountDown : public KTBehaviour {
         if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();
     }
 };
-DESCRIBE(KTCMuseumCountDown, sounds, moveForwardsound, rButton, animations, animSpeed, curr, particle)
-.NotSaved();
+DESCRIBE(KTCMuseumCountDown, sounds, moveForwardsound, rButton, animations, animSpeed, curr, particle).NotSaved();
 
 // The launch button. It starts the count-down, or stops it again. It has one look for on, and one for off.
 class KTCMuseumLaunchButton : public SwitchedProp {
@@ -124,8 +122,7 @@ class KTCMuseumLaunchButton : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel)
-.NotSaved();
+DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel).NotSaved();
 
 // A view into space. Every tap shows the next picture.
 class KTCMuseumChangeSpaceBackground : public TapCycle {
@@ -148,7 +145,6 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
 
     int count = 0;  // of the pictures; later there are more children, because sounds are added
 };
-DESCRIBE(KTCMuseumChangeSpaceBackground)
-.NotSaved();
+DESCRIBE(KTCMuseumChangeSpaceBackground).NotSaved();
 
 }  // namespace

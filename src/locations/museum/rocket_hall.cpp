@@ -37,8 +37,7 @@ class KTCMuseumProjector : public KTInteractive {
         ShowOnlyChild(animationTransform, -1);
     }
 };
-DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop)
-.NotSaved();
+DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop).NotSaved();
 
 // A monitor. The first tap switches it on. Then every third tap shows the next picture. After the last picture the
 // monitor goes off.
@@ -72,8 +71,7 @@ class KTCMuseumMonitor : public KTInteractive {
 
     int numberClicked = 0;
 };
-DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound)
-.NotSaved();
+DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound).NotSaved();
 
 // A window that is up as long as all three buttons are on.
 class KTCMuseumOpenWindow : public KTBehaviour {
@@ -123,7 +121,6 @@ class KTCMuseumOpenWindow : public KTBehaviour {
 
     Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };
-DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window)
-.NotSaved();
+DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window).NotSaved();
 
 }  // namespace

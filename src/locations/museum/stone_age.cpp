@@ -56,7 +56,6 @@ class KTCMuseumSkeleton : public KTInteractive {
     void DisableSound() { rattling.Stop(); }
     OwnSound rattling;
 };
-DESCRIBE(KTCMuseumSkeleton, skeletonSound)
-.NotSaved();
+DESCRIBE(KTCMuseumSkeleton, skeletonSound).NotSaved();
 
 }  // namespace

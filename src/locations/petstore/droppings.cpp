@@ -69,14 +69,14 @@ class KTCPetstorePetsPoop : public KTResponse {
 
     OwnSound plop;
 };
-DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound)
-.Key("spawner", -722859755);
+DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound).Key("spawner", -722859755);
 METHODS(KTCPetstorePetsPoop, play, stop);
 
 class KTCPetStoreDroppingsManager : public KTBehaviour {
     COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
 };
 DESCRIBE_WITH_KEPT(KTCPetStoreDroppingsManager, KEPT(std::vector<RGameObject>, spawnedList))
-.NotPlaced("only kept, for saved rooms").Formerly("KTCPetStoreShitManager");
+    .NotPlaced("only kept, for saved rooms")
+    .Formerly("KTCPetStoreShitManager");
 
 }  // namespace

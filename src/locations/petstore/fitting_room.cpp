@@ -72,8 +72,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
 
     RoutineHandle moving[2];
 };
-DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound, bell)
-.Content({"bell"});
+DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound, bell).Content({"bell"});
 METHODS(KTCPetStoreCurtainController, CloseCurtains);
 
 // Switches the pet's seat off while the curtains are closed.

@@ -81,8 +81,8 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         catBodyPattern->SetSprite(Standing(pet, Markings));
         Pet_OnChangeColor();
         auto& patterns = PatternsFor(pet);
-        auto worn = std::find_if(patterns.begin(), patterns.end(),
-                                 [&](auto& looks) { return looks.standPattern == Standing(pet, Pattern); });
+        auto worn =
+            std::ranges::find_if(patterns, [&](auto& looks) { return looks.standPattern == Standing(pet, Pattern); });
         current = int(worn - patterns.begin());
         if (worn == patterns.end()) --current;  // no pattern of this list: the last one is shown
         SetCurrentSprite(patterns);

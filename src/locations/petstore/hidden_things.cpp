@@ -30,7 +30,6 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
     }
 };
 DESCRIBE(KTCPetstoreSaveHandler::Checker, active, go);
-DESCRIBE(KTCPetstoreSaveHandler, gameObjects)
-.NotSaved();
+DESCRIBE(KTCPetstoreSaveHandler, gameObjects).NotSaved();
 
 }  // namespace

@@ -75,8 +75,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
     void ResetCooldown() { isInCooldown = false; }
 };
 DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, isOpened, rotation);
-DESCRIBE(KTCPetstoreHydrantPuddles, hydrantOpens, hydrantLoop, cooldown, isInCooldown, parts)
-.NotSaved();
+DESCRIBE(KTCPetstoreHydrantPuddles, hydrantOpens, hydrantLoop, cooldown, isInCooldown, parts).NotSaved();
 
 // A hydrant that is itself the cap. One tap turns it open, the next tap turns it shut.
 class KTCPetstoreHydrant : public KTInteractive {
@@ -108,7 +107,6 @@ class KTCPetstoreHydrant : public KTInteractive {
   private:
     KTCPetstoreHydrantPuddles::HydrantParts valve;
 };
-DESCRIBE(KTCPetstoreHydrant, particle, hydrantOpens, hydrantLoop, angleToRotate, puddle)
-.NotSaved();
+DESCRIBE(KTCPetstoreHydrant, particle, hydrantOpens, hydrantLoop, angleToRotate, puddle).NotSaved();
 
 }  // namespace

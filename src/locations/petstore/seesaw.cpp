@@ -53,7 +53,7 @@ class Seesaw : public KTBehaviour {
         TouchLock lock;
 
         bool HasRider() const {
-            return std::any_of(seats.begin(), seats.end(), [](auto& seat) { return seat->Count() > 0; });
+            return std::ranges::any_of(seats, [](auto& seat) { return seat->Count() > 0; });
         }
 
         void LockFreeSeats() {  // beside a rider
@@ -165,7 +165,6 @@ class KTCSeeSaw : public Seesaw {
     virtual void CharHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
 };
 DESCRIBE(KTCSeeSaw::CharAndPetSocket, charSock);
-DESCRIBE(KTCSeeSaw, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing)
-.NotSaved();
+DESCRIBE(KTCSeeSaw, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing).NotSaved();
 
 }  // namespace

@@ -55,7 +55,6 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     bool isOff = true;
     bool blinkTogether = false;  // the next time
 };
-DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound)
-.NotSaved();
+DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound).NotSaved();
 
 }  // namespace

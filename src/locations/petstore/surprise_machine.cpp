@@ -1,5 +1,5 @@
-#include "behaviours/containers/toy_ball.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/containers/toy_ball.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"

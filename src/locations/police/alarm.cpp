@@ -27,8 +27,7 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
   private:
     OwnSound bell, alarm;
 };
-DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound)
-.NotSaved();
+DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound).NotSaved();
 
 // The lever of the station's alarm. While the alarm is on, everything rings and flashes, and the ways out are shut.
 class KTCPoliceAlarm : public DoorFollower {
@@ -53,8 +52,7 @@ class KTCPoliceAlarm : public DoorFollower {
 
     OwnSound bell;
 };
-DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor)
-.NotSaved();
+DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor).NotSaved();
 
 // A siren, which howls while its lamp turns.
 class KTCPoliceGardenSiren : public KTInteractive {
@@ -78,8 +76,7 @@ class KTCPoliceGardenSiren : public KTInteractive {
 
     OwnSound siren;
 };
-DESCRIBE(KTCPoliceGardenSiren, sirenSound)
-.NotSaved();
+DESCRIBE(KTCPoliceGardenSiren, sirenSound).NotSaved();
 
 class KTCPoliceSpeaker : public SwitchedProp {
     COMPONENT(KTCPoliceSpeaker, SwitchedProp)
@@ -121,8 +118,7 @@ class KTCPoliceSatellite : public KTInteractive {
 
     OwnSound signal;
 };
-DESCRIBE(KTCPoliceSatellite, sound)
-.NotSaved();
+DESCRIBE(KTCPoliceSatellite, sound).NotSaved();
 
 // A notice board, which lights up when something is held in front of it.
 class KTCPoliceBoardLight : public KTBehaviour {
@@ -149,8 +145,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
         if (Light()->index != 0) Light()->PlayAnimation();
     }
 };
-DESCRIBE(KTCPoliceBoardLight, socketBoard)
-.NotSaved();
+DESCRIBE(KTCPoliceBoardLight, socketBoard).NotSaved();
 
 // A carousel for a pet. After a tap its beam turns round and round.
 class KTCPoliceCarousel : public KTInteractive {
@@ -182,7 +177,6 @@ class KTCPoliceCarousel : public KTInteractive {
     OwnSound sound;
     TouchLock turning;
 };
-DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound)
-.NotSaved();
+DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound).NotSaved();
 
 }  // namespace

@@ -85,8 +85,7 @@ class KTCPoliceRope : public WayUp {
     GameObject* Exit() const override { return charRoomPos.Target(); }
     void OnReceive(Object*, KTDraggableObject* person) { Climb(ropeSocket, person); }
 };
-DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room)
-.NotSaved();
+DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room).NotSaved();
 
 // The lever of a manhole. It opens the manhole, and a ladder comes down. Bricks in front of the lever block it.
 class KTCPoliceManHole : public WayUp {
@@ -231,16 +230,14 @@ class KTCPoliceSteam : public KTInteractive {
   private:
     void Puff(float seconds) {
         steam.Play();
-        CancelAfter(&Self::StopSteam);
-        After(seconds, &Self::StopSteam);
+        Postpone(seconds, &Self::StopSteam);
     }
 
     void StopSteam() { steam.Stop(); }
     Effect steam;
     Work blowing;
 };
-DESCRIBE(KTCPoliceSteam, steamSound)
-.NotSaved();
+DESCRIBE(KTCPoliceSteam, steamSound).NotSaved();
 
 // A valve that turns steam on and off. After a while the steam removes the dirt from the places in front of it.
 class KTCPoliceValve : public SwitchedProp {
@@ -273,8 +270,7 @@ class KTCPoliceValve : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCPoliceValve, here, particle, steamSound)
-.NotSaved();
+DESCRIBE(KTCPoliceValve, here, particle, steamSound).NotSaved();
 
 // The place of a bat. When somebody takes this bat away, all other bats fly off.
 class KTCPoliceBasementBat : public KTResponse {
@@ -331,8 +327,7 @@ class KTCPoliceBasementLights : public KTInteractive {
     bool isBroken = false;
     float lastTap = -1;
 };
-DESCRIBE(KTCPoliceBasementLights, lightOn, lightOff, lightBroken, particles, lightOnSound, lightBrokenSound)
-.NotSaved();
+DESCRIBE(KTCPoliceBasementLights, lightOn, lightOff, lightBroken, particles, lightOnSound, lightBrokenSound).NotSaved();
 
 // A cabinet. While a door is shut, it hides the things behind it.
 class KTCPoliceCabinet : public KTBehaviour {
@@ -378,7 +373,6 @@ class KTCPoliceCupBoardSounds : public KTInteractive {
             PlaySoundHere(closeSound);
     }
 };
-DESCRIBE(KTCPoliceCupBoardSounds, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCPoliceCupBoardSounds, openSound, closeSound).NotSaved();
 
 }  // namespace

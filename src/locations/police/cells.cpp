@@ -44,7 +44,7 @@ class KTCPoliceBricks : public KTBehaviour {
     void BeforeSave() override { EndFall(); }
     bool HasHole() const {  // that no poster covers
         auto isFree = [](auto& slot) { return !slot->FirstPresent(); };
-        return socketPoster->Count() == 0 && std::any_of(slots.begin(), slots.end(), isFree);
+        return socketPoster->Count() == 0 && std::ranges::any_of(slots, isFree);
     }
 
   private:
@@ -142,8 +142,7 @@ EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 class KTCPoliceBricksDummy : public KTBehaviour {
     COMPONENT(KTCPoliceBricksDummy, KTBehaviour)
 };
-DESCRIBE(KTCPoliceBricksDummy)
-.NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCPoliceBricksDummy).NotPlaced("only kept, for saved rooms");
 
 // The cell's door. It opens only with a key in its lock, and while it is open, the key can't be taken out. While it is
 // shut, nothing can be hung on the cell's wall, and nobody gets in or out unless this wall has a hole.
@@ -182,7 +181,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         }
         auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
         auto isOnTheWay = [](auto* prisoner) { return prisoner->Physics()->Velocity() != Vector2(); };
-        if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) {  // they still fall
+        if (std::ranges::any_of(caught, isOnTheWay)) {  // they still fall
             After(0.2f, &Self::Shut);
             return;
         }

@@ -117,6 +117,6 @@ class KTCPoliceSafeGate : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, KEPT(RGameObject, boxColl),
                    KEPT(Ref<GameObject>, poly), KEPT(float, clampY), sound, keySocket, inside)
-.Content({"keySocket", "inside"});
+    .Content({"keySocket", "inside"});
 
 }  // namespace

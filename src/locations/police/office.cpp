@@ -34,8 +34,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
 
     OwnSound ringing;
 };
-DESCRIBE(KTCPoliceBagMachineRing, spawner, sound)
-.NotSaved();
+DESCRIBE(KTCPoliceBagMachineRing, spawner, sound).NotSaved();
 
 // A blind that a finger pulls down and up.
 class KTCPoliceCurtainSliding : public KTInteractive {
@@ -54,7 +53,6 @@ class KTCPoliceCurtainSliding : public KTInteractive {
   private:
     Vector2 lastMousePosition;
 };
-DESCRIBE(KTCPoliceCurtainSliding, isLeft, speed, minFloat, maxFloat)
-.NotSaved();
+DESCRIBE(KTCPoliceCurtainSliding, isLeft, speed, minFloat, maxFloat).NotSaved();
 
 }  // namespace

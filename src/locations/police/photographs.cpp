@@ -129,8 +129,7 @@ class PoliceScanner : public PhotoBooth {
             {bed->WorldPosition() + Vector2{0, height / 2 - 0.1f}, eye->transform->Position().z});
     }
 };
-DESCRIBE(PoliceScanner)
-.NotSaved();
+DESCRIBE(PoliceScanner).NotSaved();
 
 // A printer. It has one place for a person and one for a thing. It scans the one that is there and prints a picture. Of
 // a printed page it makes a copy.

@@ -37,8 +37,7 @@ class KTCPoliceSand : public KTBehaviour {
             Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
         }
         UpdateSpots();
-        bool isEmpty =
-            std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
+        bool isEmpty = std::ranges::all_of(insideSocket, [](auto& spot) { return spot->Count() == 0; });
         if (isEmpty || isInCoroutine) BurySoon(10, 5);
     }
 
@@ -95,8 +94,7 @@ class KTCPoliceSand : public KTBehaviour {
 
     void BurySoon(int seconds, int more) {
         isInCoroutine = true;
-        CancelAfter(&Self::GenerateItem);
-        After(float(seconds + Random::Below(more)), &Self::GenerateItem);
+        Postpone(float(seconds + Random::Below(more)), &Self::GenerateItem);
     }
 
     // Buries a random thing. The thing of the last spawner comes only when no other is left.
@@ -127,8 +125,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
   private:
     void HandleBack() {
         isGenerating = true;
-        CancelAfter(&Self::GenerateItem);
-        After(20, &Self::GenerateItem);
+        Postpone(20, &Self::GenerateItem);
     }
 
     void GenerateItem() {

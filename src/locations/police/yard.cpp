@@ -89,8 +89,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Vector3 screwInitialPos;
     TouchLock screwLock, doorLock, insideLock;
 };
-DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, lockSound, unlockSound)
-.NotSaved();
+DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, lockSound, unlockSound).NotSaved();
 
 class KTCPoliceAnimatorSounds : public KTBehaviour {
     COMPONENT(KTCPoliceAnimatorSounds, KTBehaviour)
@@ -176,8 +175,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     float tireNextTime = 0, woodNextTime = 0;
     bool hasSlid = false;
 };
-DESCRIBE(KTCPoliceAnimatorPlaying)
-.NotPlaced("the state of an animator names it");
+DESCRIBE(KTCPoliceAnimatorPlaying).NotPlaced("the state of an animator names it");
 
 // On a socket: which kinds of pets it takes. On a thing: which kinds of pets may wear it.
 class KTCAllowPet : public KTBehaviour {
@@ -262,7 +260,6 @@ class KTCPolicePoopDestroy : public KTBehaviour {
     Ref<KTClickSpawner> spawner;
     RGameObject anim;
 };
-DESCRIBE(KTCPolicePoopDestroy, spawner, anim)
-.NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCPolicePoopDestroy, spawner, anim).NotPlaced("only kept, for saved rooms");
 
 }  // namespace

@@ -43,8 +43,7 @@ class KTCPreschoolToiletBrush : public ScrubbedBowl {
   private:
     float Bottom() const override { return 0; }
 };
-DESCRIBE(KTCPreschoolToiletBrush, loopSound, minY, maxY)
-.NotSaved();
+DESCRIBE(KTCPreschoolToiletBrush, loopSound, minY, maxY).NotSaved();
 
 // A toilet that flushes when a person gets up. Only pieces of paper can be thrown into its bowl.
 class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
@@ -98,8 +97,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     bool isOpen = false;  // as its handle shows it
     OwnSound water;
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolSinkSound, sound, socket, KEPT(Ref<Component>, waterFiller))
-.NotSaved();
+DESCRIBE_WITH_KEPT(KTCPreschoolSinkSound, sound, socket, KEPT(Ref<Component>, waterFiller)).NotSaved();
 
 // The handle of a sink, or another switch with one picture for on and one for off.
 class KTCPreschoolTap : public SwitchedProp {
@@ -111,7 +109,6 @@ class KTCPreschoolTap : public SwitchedProp {
         Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
     }
 };
-DESCRIBE(KTCPreschoolTap, onSprite, offSprite)
-.NotSaved();
+DESCRIBE(KTCPreschoolTap, onSprite, offSprite).NotSaved();
 
 }  // namespace

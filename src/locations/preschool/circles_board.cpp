@@ -54,7 +54,6 @@ class MontesoriCircles : public KTInteractive {
     Vector2 refPos;  // where the finger took the circle, and later where the circle jumped last
     OwnSound step;
 };
-DESCRIBE(MontesoriCircles, sound)
-.NotSaved();
+DESCRIBE(MontesoriCircles, sound).NotSaved();
 
 }  // namespace

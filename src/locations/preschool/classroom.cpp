@@ -11,14 +11,12 @@ namespace {
 class KTCPreschoolBlackboard : public KTEBlackboard {
     COMPONENT(KTCPreschoolBlackboard, KTEBlackboard)
 };
-DESCRIBE(KTCPreschoolBlackboard)
-.NotSaved();
+DESCRIBE(KTCPreschoolBlackboard).NotSaved();
 
 class KTCPreschoolChalk : public KTEChalk {
     COMPONENT(KTCPreschoolChalk, KTEChalk)
 };
-DESCRIBE(KTCPreschoolChalk)
-.NotSaved();
+DESCRIBE(KTCPreschoolChalk).NotSaved();
 
 // The base of clocks and animals on the wall. A tap plays their pictures for a while.
 class TappedPictures : public KTInteractive {
@@ -70,8 +68,7 @@ class KTCPreschoolParrot : public TappedPictures {
         co_await Play(PlayOrder::Backwards);
     }
 };
-DESCRIBE(KTCPreschoolParrot, frames, animationSpeed, sounds)
-.NotSaved();
+DESCRIBE(KTCPreschoolParrot, frames, animationSpeed, sounds).NotSaved();
 
 // A cuckoo clock. A tap lets its bird come out.
 class KTCPreschoolClock : public TappedPictures {
@@ -88,8 +85,7 @@ class KTCPreschoolClock : public TappedPictures {
         }
     }
 };
-DESCRIBE(KTCPreschoolClock, frames, animationSpeed, timesToLoop, cuckooSound)
-.NotSaved();
+DESCRIBE(KTCPreschoolClock, frames, animationSpeed, timesToLoop, cuckooSound).NotSaved();
 
 // A clock that looks like a bee, and moves after a tap.
 class KTCPreschoolBeeClock : public TappedPictures {
@@ -101,8 +97,7 @@ class KTCPreschoolBeeClock : public TappedPictures {
         for (int i = 0; i < timesToPlay; ++i) co_await Play();
     }
 };
-DESCRIBE(KTCPreschoolBeeClock, frames, animationSpeed, timesToPlay)
-.NotSaved();
+DESCRIBE(KTCPreschoolBeeClock, frames, animationSpeed, timesToPlay).NotSaved();
 
 // A radio: silent in its first picture, and with a song for each of the others.
 class KTCPreschoolRadio : public TapCycle {
@@ -134,7 +129,7 @@ class KTCPreschoolRadio : public TapCycle {
     OwnSound music;
 };
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
-.Content({"sprites", "spriteRenderer", "songs"});
+    .Content({"sprites", "spriteRenderer", "songs"});
 
 // An air conditioner. Its first child is a light, which is seen while it is on.
 class KTCPreschoolAirConditioner : public SwitchedProp {
@@ -144,8 +139,7 @@ class KTCPreschoolAirConditioner : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCPreschoolAirConditioner)
-.NotSaved();
+DESCRIBE(KTCPreschoolAirConditioner).NotSaved();
 
 // A lamp. It switches when the finger is lifted.
 class KTCPreschoolLampController : public KTInteractive {
@@ -159,8 +153,7 @@ class KTCPreschoolLampController : public KTInteractive {
         PlaySound(on ? audio : audioOff);
     }
 };
-DESCRIBE(KTCPreschoolLampController, light, audio, audioOff)
-.NotSaved();
+DESCRIBE(KTCPreschoolLampController, light, audio, audioOff).NotSaved();
 
 // The switch for the light of a whole room.
 class KTCPreschoolSwitch : public SwitchedProp {
@@ -179,15 +172,13 @@ class KTCPreschoolSwitch : public SwitchedProp {
         Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
     }
 };
-DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites)
-.NotSaved();
+DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved();
 
 // A building block of the shelf.
 class KTCPreschoolCube : public KTBehaviour {
     COMPONENT(KTCPreschoolCube, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolCube, KEPT(int, place, -1))
-.NotSaved();
+DESCRIBE_WITH_KEPT(KTCPreschoolCube, KEPT(int, place, -1)).NotSaved();
 
 // The shelf for building blocks. A block that is dropped onto it goes on to the first free place. If no place is free,
 // the block waits here.
@@ -214,8 +205,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
         }
     }
 };
-DESCRIBE(KTCPreschoolPlaceCube, sockets)
-.NotSaved();
+DESCRIBE(KTCPreschoolPlaceCube, sockets).NotSaved();
 
 // A bowl of candy. Its pictures show whether any candy is left.
 class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {

@@ -128,7 +128,6 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTCPreschoolSpawnOnlyWhenDoorClosed, spawners)
-.NotSaved();
+DESCRIBE(KTCPreschoolSpawnOnlyWhenDoorClosed, spawners).NotSaved();
 
 }  // namespace

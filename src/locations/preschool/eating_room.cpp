@@ -125,8 +125,7 @@ class KTCPreschoolEatRoomCabinet : public KTResponse {
             if (thing->ContainsTagType(tag)) thing->transform->SetLocalPosition(place);
     }
 };
-DESCRIBE(KTCPreschoolEatRoomCabinet, dish, spoon, cup)
-.NotSaved();
+DESCRIBE(KTCPreschoolEatRoomCabinet, dish, spoon, cup).NotSaved();
 
 // A juice machine. A tap pours juice into the cup that stands in it.
 class KTCPreschoolJuiceMachine : public KTInteractive {
@@ -138,8 +137,7 @@ class KTCPreschoolJuiceMachine : public KTInteractive {
         if (!particle->IsPlaying() && cupSocket->Count()) particle->Play();
     }
 };
-DESCRIBE(KTCPreschoolJuiceMachine, particle, cupSocket)
-.NotSaved();
+DESCRIBE(KTCPreschoolJuiceMachine, particle, cupSocket).NotSaved();
 
 // The place for the cup in the juice machine. Without a cup the machine can't be tapped.
 class KTCPreschoolJuiceMachineStopper : public KTResponse {

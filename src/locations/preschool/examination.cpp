@@ -48,8 +48,7 @@ class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
 
     std::map<int, int> patients;
 };
-DESCRIBE(KTCPreschoolPatients)
-.NotSaved();
+DESCRIBE(KTCPreschoolPatients).NotSaved();
 
 // The printer of the cards. It drops the old card out of its tray, and prints the card for a condition there.
 class KTCPreschoolPrinter : public KTBehaviour {
@@ -174,7 +173,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
 };
 DESCRIBE(KTCPreschoolHealthMachine, countDownFrames, adverts, screen1, conditions1, screen2, conditions2, sound,
          rPrinter)
-.NotSaved();
+    .NotSaved();
 
 // The machine's scanner. It follows the finger, and glides back into its holder when it is let go.
 class KTCPreschoolHealthMachineScanner : public KTInteractive {
@@ -230,8 +229,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
 
     bool alreadyCalled = false;  // the countdown for the person below the scanner has begun
 };
-DESCRIBE(KTCPreschoolHealthMachineScanner, origin, healthMachine)
-.NotSaved();
+DESCRIBE(KTCPreschoolHealthMachineScanner, origin, healthMachine).NotSaved();
 
 // The list of medicines. Those in the first group cure the first illness, those in the second the next, and so on.
 class KTCPreschoolCures : public KTBehaviour {
@@ -297,8 +295,7 @@ class KTCPreschoolCures : public KTBehaviour {
 };
 ENUM(KTCPreschoolCures::DelegateType, OnSocketReceive, OnSocketEnter, OnHoverEnter)
 DESCRIBE(KTCPreschoolCures::Cure, cure, subscription);
-DESCRIBE(KTCPreschoolCures, curesA, curesB, curesC, curesD, relief)
-.NotSaved();
+DESCRIBE(KTCPreschoolCures, curesA, curesB, curesC, curesD, relief).NotSaved();
 
 // Marks a medicine with its group.
 class KTCPreschoolMedicine : public KTBehaviour {
@@ -379,7 +376,6 @@ class KTCPreschoolEyeBoard : public KTInteractive {
     bool rolledUp = false;
     Tween rolling;
 };
-DESCRIBE(KTCPreschoolEyeBoard, rollUpSound, rollDownSound)
-.NotSaved();
+DESCRIBE(KTCPreschoolEyeBoard, rollUpSound, rollDownSound).NotSaved();
 
 }  // namespace

@@ -244,6 +244,6 @@ class KTCPreschoolClickRadio : public KTInteractive {
 };
 DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,
          bedSockets)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

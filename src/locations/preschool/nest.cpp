@@ -38,8 +38,7 @@ class KTCPreschoolFlower : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCPreschoolFlower, frames, animationSpeed)
-.NotSaved();
+DESCRIBE(KTCPreschoolFlower, frames, animationSpeed).NotSaved();
 
 // The mother. She counts the hatched eggs.
 class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
@@ -79,7 +78,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     RoutineHandle blinking;
 };
 DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
-.NotSaved();
+    .NotSaved();
 
 // An egg. A tap hatches it, and then its chick looks out.
 class KTCPreschoolEgg : public KTInteractive {
@@ -97,8 +96,7 @@ class KTCPreschoolEgg : public KTInteractive {
     }
 
     void Despawn(float timer) {
-        CancelAfter(&Self::ResetEgg);
-        After(timer, &Self::ResetEgg);
+        Postpone(timer, &Self::ResetEgg);
     }
 
   private:
@@ -115,8 +113,7 @@ class KTCPreschoolEgg : public KTInteractive {
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
         Get<SpriteRenderer>()->SetEnabled(false);
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
-        CancelAfter(&Self::Spawn);
-        After(activateIn, &Self::Spawn);
+        Postpone(activateIn, &Self::Spawn);
     }
 
     void Spawn() {
@@ -126,8 +123,7 @@ class KTCPreschoolEgg : public KTInteractive {
 
     bool clickable = false;
 };
-DESCRIBE(KTCPreschoolEgg, frames, animationSpeed, sound, activateIn)
-.NotSaved();
+DESCRIBE(KTCPreschoolEgg, frames, animationSpeed, sound, activateIn).NotSaved();
 
 void KTCPreschoolMotherBird::EggHatched() {
     if (++eggsHatched < kEggs) return;

@@ -9,7 +9,7 @@ enum class PlayOrder { Forwards, Backwards };
 // Shows one picture after the other, each for so many seconds.
 inline Routine PlayPictures(Ref<SpriteRenderer> renderer, Pictures pictures, float seconds,
                             PlayOrder order = PlayOrder::Forwards) {
-    if (order == PlayOrder::Backwards) std::reverse(pictures.begin(), pictures.end());
+    if (order == PlayOrder::Backwards) std::ranges::reverse(pictures);
     for (auto& picture : pictures) {
         if (!renderer) co_return;
         renderer->SetSprite(picture);

@@ -118,7 +118,6 @@ class KTCPreschoolControlBoard : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1); }
 };
 ENUM(KTCPreschoolControlBoard::ArrowType, Next, Previous)
-DESCRIBE(KTCPreschoolControlBoard, seasonSelectorScript, type)
-.NotSaved();
+DESCRIBE(KTCPreschoolControlBoard, seasonSelectorScript, type).NotSaved();
 
 }  // namespace

@@ -66,7 +66,7 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
 };
 DESCRIBE(KTCPreschoolOnClickParticleSystem, ps, spawnCoordinates, duration, loopOnFirstClickTurnOffOnSecond,
          setSpawnCoordinateRotation, setSpawnCoordinateScale, setRotationZero)
-.NotSaved();
+    .NotSaved();
 
 // A sound that a tap starts and stops.
 class KTCPreschoolSoundManager : public KTBehaviour {
@@ -93,6 +93,6 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     OwnSound kept;
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolSoundManager, sound, loopSound, is3D, KEPT(bool, playOnAwaker), isPlaying, clickable)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

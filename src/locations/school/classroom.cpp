@@ -69,8 +69,7 @@ class KTCSchoolBirdSing : public KTInteractive {
 
     Work singing;
 };
-DESCRIBE(KTCSchoolBirdSing, birdSing, particle)
-.NotSaved();
+DESCRIBE(KTCSchoolBirdSing, birdSing, particle).NotSaved();
 
 // A drawer. It takes things only while it is open. Things that are too tall are pushed down.
 class KTCSchoolDrawer : public KTInteractive {
@@ -142,8 +141,7 @@ class KTCSchoolMetronome : public SwitchedProp {
 
     void DoTween() { Tween::RotateBy(movingThing, 2 * kSwing, 1.3f).Ease(Ease::Linear).PingPong(); }
 };
-DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop)
-.NotSaved();
+DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop).NotSaved();
 
 // A key of an instrument. It plays its note, and glows until the note has faded.
 class KTCSchoolPlayNote : public KTInteractive {
@@ -162,8 +160,7 @@ class KTCSchoolPlayNote : public KTInteractive {
     static constexpr float kFade = 1.7f;  // seconds
     OwnSound note;
 };
-DESCRIBE(KTCSchoolPlayNote, sound)
-.NotSaved();
+DESCRIBE(KTCSchoolPlayNote, sound).NotSaved();
 
 // A pair of speakers, which pulse while they play.
 class KTCSchoolSpeakers : public SwitchedProp {
@@ -185,8 +182,7 @@ class KTCSchoolSpeakers : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCSchoolSpeakers, speakerSound)
-.NotSaved();
+DESCRIBE(KTCSchoolSpeakers, speakerSound).NotSaved();
 
 // A seat that makes a sound while a person sits on it.
 class KTCSchoolSocketAcceptPlaySound : public KTResponse {

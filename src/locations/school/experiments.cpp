@@ -109,7 +109,6 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
             picture->SetEnabled(on);
     }
 };
-DESCRIBE(KTCSchoolPlantGrowing, offIndicator, lightray, potSocket, isOn)
-.NotSaved();
+DESCRIBE(KTCSchoolPlantGrowing, offIndicator, lightray, potSocket, isOn).NotSaved();
 
 }  // namespace

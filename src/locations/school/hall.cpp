@@ -53,8 +53,7 @@ class KTCSchoolClock : public SwitchedProp {
         Tween::RotateBy(wing, -side * 2 * kWing / 360, 0.5f).Ease(Ease::Linear).PingPong();
     }
 };
-DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop)
-.NotSaved();
+DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop).NotSaved();
 
 // The emblem of the school. A tap makes it swell for a moment.
 class KTCSchoolLogoAnim : public KTInteractive {
@@ -67,8 +66,7 @@ class KTCSchoolLogoAnim : public KTInteractive {
         StartRoutine(Swell(this, tweenTime));
     }
 };
-DESCRIBE(KTCSchoolLogoAnim, tweenTime)
-.NotSaved();
+DESCRIBE(KTCSchoolLogoAnim, tweenTime).NotSaved();
 
 // A ball on a string. It swings while there is a thing in the left or in the right socket.
 class KTCSchoolMovingBall : public KTBehaviour {

@@ -87,6 +87,6 @@ class KTCSchoolProjector : public SwitchedProp {
 };
 DESCRIBE(KTCSchoolProjector, animals, animalSounds, whiteCanvas, onState, offState, slide, projectorController,
          leftArrow, rightArrow, soundClick, projectorRunning)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

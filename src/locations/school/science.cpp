@@ -67,8 +67,7 @@ class KTCSchoolTesla : public KTInteractive {
     bool isOn = false;
     OwnSound crackling;
 };
-DESCRIBE(KTCSchoolTesla, roomParent, hairs, loop, hairsParent)
-.NotSaved();
+DESCRIBE(KTCSchoolTesla, roomParent, hairs, loop, hairsParent).NotSaved();
 
 // A model of the solar system. While it is on, the planets go round the sun.
 class KTCSchoolSolarSystem : public SwitchedProp {
@@ -96,8 +95,7 @@ class KTCSchoolSolarSystem : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCSchoolSolarSystem, loopSound, planets)
-.NotSaved();
+DESCRIBE(KTCSchoolSolarSystem, loopSound, planets).NotSaved();
 
 // A skeleton. A tap plays one of its animations.
 class KTCSchoolSkeletonAnim : public KTInteractive {
@@ -139,7 +137,6 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     size_t chosen = 0;  // number of the animation that it plays
     TouchLock lock;
 };
-DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds)
-.NotSaved();
+DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds).NotSaved();
 
 }  // namespace

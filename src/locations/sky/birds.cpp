@@ -72,7 +72,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     bool isFlying = false, isAngry = false;
 };
 DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound)
-.NotSaved();
+    .NotSaved();
 
 // Sends the birds off while the sky is shown.
 class KTCAirportBirdSpawner : public KTBehaviour {
@@ -99,7 +99,6 @@ class KTCAirportBirdSpawner : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed)
-.NotSaved();
+DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed).NotSaved();
 
 }  // namespace

@@ -9,10 +9,8 @@
 
 // ------------------------------------------------------------------------------------------------------ choosing looks
 
-DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
-.NotSaved();
-DESCRIBE(UnlockableSaver, unlockedIndices, screen)
-.NotSaved();
+DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview).NotSaved();
+DESCRIBE(UnlockableSaver, unlockedIndices, screen).NotSaved();
 
 void LookSelector::Start() {
     Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
@@ -81,15 +79,13 @@ namespace {
 class KTCAirportPaintUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportPaintUnlockableSaver, UnlockableSaver)
 };
-DESCRIBE(KTCAirportPaintUnlockableSaver)
-.NotSaved();
+DESCRIBE(KTCAirportPaintUnlockableSaver).NotSaved();
 
 // Saves which stickers were won.
 class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportStickerUnlockableSaver, UnlockableSaver)
 };
-DESCRIBE(KTCAirportStickerUnlockableSaver)
-.NotSaved();
+DESCRIBE(KTCAirportStickerUnlockableSaver).NotSaved();
 
 // --------------------------------------------------------------------------------------------------------------- paint
 
@@ -225,7 +221,7 @@ class KTCAirportPaintSelector : public LookSelector {
     Color paintColor = kWhite;
 };
 DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
-.NotSaved();
+    .NotSaved();
 
 // ------------------------------------------------------------------------------------------------------------ stickers
 
@@ -253,8 +249,7 @@ class KTCAirportStickerChanger : public LookSelector {
         Tween::PunchRotation(sticker, {0, 0, 60}, animDuration);
     }
 };
-DESCRIBE(KTCAirportStickerChanger, bigPlane, sound, animDuration)
-.NotSaved();
+DESCRIBE(KTCAirportStickerChanger, bigPlane, sound, animDuration).NotSaved();
 
 // A sticker on the wall. A tap lets it grow to its full size.
 class KTCAirportStickerApplying : public KTInteractive {
@@ -268,8 +263,7 @@ class KTCAirportStickerApplying : public KTInteractive {
         Tween::ScaleTo(this, {fullSize, fullSize}, 0.6f).Ease(Ease::OutBack).Then(this, [this] { apply = false; });
     }
 };
-DESCRIBE(KTCAirportStickerApplying, apply, fullSize)
-.NotSaved();
+DESCRIBE(KTCAirportStickerApplying, apply, fullSize).NotSaved();
 
 // --------------------------------------------------------------------------------------------------------- the machine
 
@@ -318,6 +312,6 @@ class KTCAirportPainMachine : public KTBehaviour {
 };
 DESCRIBE(KTCAirportPainMachine, topButtonCar, topButtonPaint, topButtonSticker, carChanger, paintChanger,
          stickerChanger, onScreenPlane, paintChangerScript, stickerChangerScript)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -38,8 +38,7 @@ class KTCAirportFirework : public KTBehaviour {
   private:
     std::optional<Vector2> start;  // below the board
 };
-DESCRIBE(KTCAirportFirework, posToGo, burst)
-.NotSaved();
+DESCRIBE(KTCAirportFirework, posToGo, burst).NotSaved();
 
 // The game.
 class KTCAirportPlaneEasterEgg : public KTBehaviour {
@@ -154,7 +153,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 };
 DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,
          exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, forceToAdd, clampYMin, clampYMax, ringSpeed)
-.NotSaved();
+    .NotSaved();
 
 // The little plane. It counts the rings through which it flies.
 class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
@@ -169,7 +168,6 @@ class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
         script->IncrementPoints();
     }
 };
-DESCRIBE(KTCAirportAirplaneTriggerEnter, script, hitSound)
-.NotSaved();
+DESCRIBE(KTCAirportAirplaneTriggerEnter, script, hitSound).NotSaved();
 
 }  // namespace

@@ -35,8 +35,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
   private:
     TouchLock lock;
 };
-DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, saver, flyTo)
-.NotSaved();
+DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, saver, flyTo).NotSaved();
 
 // The box. A picture on it tells what is inside: a heart, a paint or a sticker. After somebody has opened the box, it
 // comes down again with another present.
@@ -120,6 +119,6 @@ class KTCAirportGiftParachute : public KTInteractive {
 };
 DESCRIBE(KTCAirportGiftParachute, heartPrefab, ground, timeToMoveDown, waitTime, rotateTo, rotateToTime, particleInst,
          landingSound, poofSound, stickerUnlockables, colourUnlockables, blankUnlockables, parachute)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

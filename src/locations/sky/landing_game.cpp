@@ -29,8 +29,7 @@ class KTCAirportLandZone : public Component {
     bool Touches(Collider2D* aircraft) const { return Get<Collider2D>()->DistanceTo(aircraft).distance <= 0; }
 };
 ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
-DESCRIBE(KTCAirportLandZone, zoneType)
-.NotSaved();
+DESCRIBE(KTCAirportLandZone, zoneType).NotSaved();
 
 // The game. It sends new aircraft, and counts those that have landed.
 class KCTAirportControlRoomMiniGame : public KTBehaviour {
@@ -80,7 +79,7 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
          bluePlane, helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText, topScoreText,
          finalGameObject, newRecord, exitGameBtn, resetGameBtn, miniGameBGSound, gameOverSound, crashSound,
          crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound)
-.NotSaved();
+    .NotSaved();
 
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
@@ -118,7 +117,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     std::vector<Vector2> drawn, points;
 };
 DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, speed, radius, compatibleLandingZone)
-.NotSaved();
+    .NotSaved();
 
 std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
 
@@ -324,15 +323,13 @@ class KTCAirportMiniGameStarter : public KTInteractive {
         if (!miniGame->Active()) miniGame->StartGame();
     }
 };
-DESCRIBE(KTCAirportMiniGameStarter, miniGame)
-.NotSaved();
+DESCRIBE(KTCAirportMiniGameStarter, miniGame).NotSaved();
 
 // A rotor that always turns.
 class KTCAiportMinigameHeliPropel : public KTBehaviour {
     COMPONENT(KTCAiportMinigameHeliPropel, KTBehaviour)
     void Update() override { SetLocalRotation(LocalRotation() + 360 * Time::Delta()); }
 };
-DESCRIBE(KTCAiportMinigameHeliPropel)
-.NotSaved();
+DESCRIBE(KTCAiportMinigameHeliPropel).NotSaved();
 
 }  // namespace

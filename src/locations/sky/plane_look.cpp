@@ -25,8 +25,7 @@ void KTCAirportForwardPlanePimps::ShowLook() {
         Show(look->paintColor, look->stickerIndex);
         return;
     }
-    int sticker =
-        int(std::find_if(stickers.begin(), stickers.end(), [](bool on) { return on; }) - stickers.begin()) + 1;
+    int sticker = int(std::ranges::find_if(stickers, [](bool on) { return on; }) - stickers.begin()) + 1;
     Show(planeColor, sticker);
 }
 void KTCAirportForwardPlanePimps::Show(Color color, int sticker) {

@@ -28,8 +28,7 @@ class KTCSpaFan : public SwitchedProp {
         if (on) Tween::RotateBy(this, -1).Local().Ease(Ease::Linear).Loop();
     }
 };
-DESCRIBE(KTCSpaFan, loop, isOn)
-.NotSaved();
+DESCRIBE(KTCSpaFan, loop, isOn).NotSaved();
 
 // A radio. After every start it is silent.
 class KTCSpaRadio : public SwitchedProp {
@@ -60,8 +59,7 @@ class KTCSpaAirConditioner : public DoorFollower {
     void Follow(bool isOpen) override { blowing.Switch(isOpen); }
     Signs blowing;
 };
-DESCRIBE(KTCSpaAirConditioner, onLoop)
-.NotSaved();
+DESCRIBE(KTCSpaAirConditioner, onLoop).NotSaved();
 
 // An aquarium. Its fish swim from end to end, each at its own speed.
 class KTCSpaFishtank : public KTBehaviour {
@@ -91,8 +89,7 @@ class KTCSpaFishtank : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCSpaFishtank, fishes, leftLimit, rightLimit)
-.NotSaved();
+DESCRIBE(KTCSpaFishtank, fishes, leftLimit, rightLimit).NotSaved();
 
 // A flower bed. Only flowers can stand on it. Everything else falls through.
 class KTCSpaFlowersColliders : public KTBehaviour {

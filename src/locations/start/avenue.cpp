@@ -46,8 +46,7 @@ class Avenue : public KTBehaviour {
     float Part(size_t number) const { return (float(number) + 0.5f) / float(places.size()); }
     std::vector<Ref<TownPlace>> places;
 };
-DESCRIBE(Avenue, house, width, height)
-.NotSaved();
+DESCRIBE(Avenue, house, width, height).NotSaved();
 
 // A sign on a door or signpost. It shows the picture of the room to which the way leads, as the room's card does. The
 // sign stays round and the picture upright, even if the door is squeezed, turned or mirrored.
@@ -84,7 +83,6 @@ class RoomSign : public KTBehaviour {
         return entry == pictures.end() ? nullptr : Assets::Load<Sprite>(entry->second);
     }
 };
-DESCRIBE(RoomSign, picture, upright)
-.NotSaved();
+DESCRIBE(RoomSign, picture, upright).NotSaved();
 
 }  // namespace

@@ -21,7 +21,7 @@ class PlacesBoard : public KTBehaviour {
     void Awake() override {
         auto townPlaces = TownPlace::All();
         places = AddPages("Places", townPlaces.size());
-        std::reverse(townPlaces.begin(), townPlaces.end());  // because lists begin with their last child
+        std::ranges::reverse(townPlaces);  // because lists begin with their last child
         for (auto& place : townPlaces) {
             auto* card = AddCard(placeCard, places, place->ShortName(), place->picture);
             roomsOf[card] = AddRooms(*place);
@@ -103,8 +103,7 @@ class PlacesBoard : public KTBehaviour {
     Ref<KTEScrollableObjectList> places, shown;                   // shown: the visible list; null at first: places
     std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
 };
-DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
-.NotSaved();
+DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize).NotSaved();
 
 // The back key leads from the rooms of a place to all places.
 const struct : ISurroundings {

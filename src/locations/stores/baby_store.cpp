@@ -112,8 +112,7 @@ class KTCStoresMobileAnimation : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCStoresMobileAnimation, positions, strings, mobiles, loop)
-.NotSaved();
+DESCRIBE(KTCStoresMobileAnimation, positions, strings, mobiles, loop).NotSaved();
 
 // The sign of the baby store. While it is on, its first child, the board, hops. The first child of the board swings.
 class KTCStoresBabystoreSign : public SwitchedProp {
@@ -133,8 +132,7 @@ class KTCStoresBabystoreSign : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCStoresBabystoreSign)
-.NotSaved();
+DESCRIBE(KTCStoresBabystoreSign).NotSaved();
 
 // A unicorn to ride on. A tap starts it, if somebody sits on it. It stops at the next tap, or when the rider gets off.
 class KTCStoresUnicornRide : public SwitchedProp {

@@ -47,8 +47,7 @@ DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
 static void FitColliders(KTPhysics& body) {
-    body.UpdateDragCollider();
-    body.UpdateSupportCollider();
+    body.UpdateColliders();
 }
 
 // Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.
@@ -196,7 +195,6 @@ class KTCStoresHatchColliders : public KTInteractive {
 
     OwnSound humming;
 };
-DESCRIBE(KTCStoresHatchColliders, colliders, spawners, loop)
-.NotSaved();
+DESCRIBE(KTCStoresHatchColliders, colliders, spawners, loop).NotSaved();
 
 }  // namespace

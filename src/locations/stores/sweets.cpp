@@ -108,8 +108,8 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     }
 
     void AddScoop() {
-        auto type = std::find_if(icecreamTypes.begin(), icecreamTypes.end(),
-                                 [&](auto& candidate) { return candidate.icecreamColor == currentColor; });
+        auto type = std::ranges::find_if(icecreamTypes,
+                                         [&](auto& candidate) { return candidate.icecreamColor == currentColor; });
         if (!cone || cone->currentState >= kEmptyCone + kScoops || type == icecreamTypes.end()) return;
         int scoop = ++cone->currentState;
         cone->foodGameObjects.at(size_t(scoop))
@@ -213,8 +213,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
             Beckon(switcher.Target());
             return;
         }
-        CancelAfter(&Self::MakeCottonCandy);
-        After(1, &Self::MakeCottonCandy);
+        Postpone(1, &Self::MakeCottonCandy);
     }
 
     void HoverArea_OnDraggableDropOverRegion(Object*, KTDraggableObject* stick, Vector2) {
@@ -233,15 +232,14 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         candyStick->currentState = candyStick->States() - 1;
         candyStick->UpdateSprite();
         auto body = candyStick->Get<KTDraggableObject>()->Physics();
-        body->UpdateDragCollider();
-        body->UpdateSupportCollider();
+        body->UpdateColliders();
         OnCottonCandyMade();
     }
 
     Ref<KTEFoodItem> candyStick;  // in the bowl
 };
 DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks)
-.Content({"sticks"});
+    .Content({"sticks"});
 
 // A wall of sweets with a valve. A tap lets a sweet slide down the chute. The next one comes only after it was taken.
 class KTCStoresCandyWall : public KTInteractive {

@@ -6,17 +6,14 @@
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, tip, tooth, jaw, particleInst, sound, flipOnUpperRow)
-.NotSaved();
-DESCRIBE(DentistSpot)
-.NotSaved();
-DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(DentistSpot).NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites).NotSaved();
 DESCRIBE(KTCStreetDentistMiniGameManager, teethParent, miniGameBody, gameStarterClickable, leave, toothMeter,
          toothMeterStates, toothMeterStatePositions, toothMeterState, badTeeth, fixedTeeth, tray, victorySound,
          pullOutToothSound, dropToothSound, fixedSound)
-.NotSaved();
-DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, tooth)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, tooth).NotSaved();
 
 namespace {
 
@@ -27,8 +24,7 @@ class KTCStreetDentistMiniGameCavity : public DentistSpot {
     int Points() const override { return 1; }
     float Seconds() const override { return 0.7f; }
 };
-DESCRIBE(KTCStreetDentistMiniGameCavity)
-.NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameCavity).NotSaved();
 
 // A hole in a tooth.
 class KTCStreetDentistMiniGameHole : public DentistSpot {
@@ -37,8 +33,7 @@ class KTCStreetDentistMiniGameHole : public DentistSpot {
     int Points() const override { return 4; }
     float Seconds() const override { return 1.4f; }
 };
-DESCRIBE(KTCStreetDentistMiniGameHole)
-.NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameHole).NotSaved();
 
 }  // namespace
 

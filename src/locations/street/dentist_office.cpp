@@ -44,8 +44,7 @@ class KTCStreetDentistScanner : public KTInteractive {
     float length1 = 0, length2 = 0;
     Vector2 lastPos;
 };
-DESCRIBE(KTCStreetDentistScanner, mainRod, shortRod, scanner, mainRodSpeed, shortRodSpeed)
-.NotSaved();
+DESCRIBE(KTCStreetDentistScanner, mainRod, shortRod, scanner, mainRodSpeed, shortRodSpeed).NotSaved();
 
 // A lamp on an arm that a finger swivels. A tap switches it.
 class KTCStreetDentistLamp : public KTInteractive {
@@ -74,8 +73,7 @@ class KTCStreetDentistLamp : public KTInteractive {
   private:
     bool isMoving = false;
 };
-DESCRIBE(KTCStreetDentistLamp, lampRod, lamp, lights, angleLimits, lampClickSound)
-.NotSaved();
+DESCRIBE(KTCStreetDentistLamp, lampRod, lamp, lights, angleLimits, lampClickSound).NotSaved();
 
 // Two teeth that move apart while they are pressed, as if they would bite.
 class KTCStreetTeethSign : public KTInteractive {
@@ -104,8 +102,7 @@ class KTCStreetTeethSign : public KTInteractive {
 
     Vector3 leftOrig, rightOrig;
 };
-DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, enumerateTime, leftPos, rightPos, bite)
-.NotSaved();
+DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, enumerateTime, leftPos, rightPos, bite).NotSaved();
 
 // The X-ray machine. A button shows the next picture. The last picture is the patient's, and appears as soon as
 // somebody sits in the chair.
@@ -162,8 +159,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
     int index = 0;
     bool isStarted = false;
 };
-DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites)
-.NotSaved();
+DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites).NotSaved();
 
 // A step of a stair. People who sit on it look a little smaller, because it is further away.
 class KTCStreetWaitingRoomStairSit : public KTResponse {
@@ -217,7 +213,6 @@ class KTCStreetTicketMachine : public KTInteractive {
         slot->SetCollider(true);
     }
 };
-DESCRIBE(KTCStreetTicketMachine, button, states, ticketSpawner)
-.NotSaved();
+DESCRIBE(KTCStreetTicketMachine, button, states, ticketSpawner).NotSaved();
 
 }  // namespace

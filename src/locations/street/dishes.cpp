@@ -148,6 +148,6 @@ class KTCStreetWashingMachine : public Dishwasher {
 };
 DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
          timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)
-.NotSaved();
+    .NotSaved();
 
 }  // namespace

@@ -26,8 +26,7 @@ class KTCStreetToiletLock : public SwitchedProp {
   private:
     TouchLock lock;
 };
-DESCRIBE(KTCStreetToiletLock, clickableToDeac, redLight, dummyClickable)
-.NotSaved();
+DESCRIBE(KTCStreetToiletLock, clickableToDeac, redLight, dummyClickable).NotSaved();
 
 // Sliding doors. They open for a tap, and for a toy that a finger holds in front of them. They close by themselves.
 class KTCStreetDoors : public KTResponse {
@@ -84,7 +83,6 @@ class KTCStreetDoors : public KTResponse {
     int waiting = 0;  // number of toys that fingers hold in front of the doors
     bool opened = false;
 };
-DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound).NotSaved();
 
 }  // namespace

@@ -43,8 +43,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
     static void SetSeen(const Ref<GameObject>& sky, bool isSeen, float seconds) { Tween::FadeTo(sky, isSeen, seconds); }
     int dayTime = 0;
 };
-DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance)
-.NotSaved();
+DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance).NotSaved();
 
 // A rug that covers a trap door and can be folded back. When the door opens, the things on it fall down in front of
 // it. While the door is open, the rug can't be moved.
@@ -104,7 +103,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
          hiddenDoorOpened)
-.NotSaved();
+    .NotSaved();
 
 // The hole below the trap door. Things lie completely inside of it, so it refuses things that are too tall.
 class KTCStreetUnderRugSocket : public KTResponse {
@@ -172,8 +171,7 @@ class KTCStreetGetInactiveWith : public KTInteractive {
   private:
     void Follow() { setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf()); }
 };
-DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo)
-.NotSaved();
+DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo).NotSaved();
 
 // A peg for hats, which takes no wigs.
 class KTCStreetDiscardWigs : public KTResponse {

@@ -65,8 +65,7 @@ class KTCStreetRoombaCollider : public NoticingSurface {
 
     void Noticed(KTDraggableObject* thing) override;
 };
-DESCRIBE(KTCStreetRoombaCollider, waitTime)
-.NotSaved();
+DESCRIBE(KTCStreetRoombaCollider, waitTime).NotSaved();
 
 // The robot. It drives to a piece of rubbish, removes it and drives home.
 class KTCStreetRoomba : public KTBehaviour {
@@ -104,8 +103,7 @@ class KTCStreetRoomba : public KTBehaviour {
     float startXPos = 0;
     OwnSound hum;
 };
-DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound)
-.NotSaved();
+DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound).NotSaved();
 
 void KTCStreetRoombaCollider::Noticed(KTDraggableObject* thing) {
     After(waitTime, [robot = Above<KTCStreetRoomba>(), rubbish = Ref(thing)] { robot->GoHere(rubbish); });

@@ -128,7 +128,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
 DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSocket, doorOpenState, doorCloseState,
          door, makingFoodSound, foodReadySound, dimsumPreview, ramenPreview, otherPreview, dimsums, ramens, others,
          dimsumSpawners, ramenSpawners, otherSpawners)
-.NotSaved();
+    .NotSaved();
 
 // Puts a new food box into the socket some time after the last one was taken away.
 class KTCStreetFoodPackager : public KTBehaviour {

@@ -107,8 +107,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     std::optional<Vector2> rubbed;                                       // end of the finger's stroke
     OwnSound spraying;
 };
-DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushSize, spraySound)
-.NotSaved();
+DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushSize, spraySound).NotSaved();
 
 // Saves the drawing of the graffiti wall on the same object.
 class GraffitiSaver : public StaticSaverBase {
@@ -142,8 +141,7 @@ class KTCStreetGraffityEraser : public KTInteractive {
         lineRend->SetPositions(std::move(points));
     }
 };
-DESCRIBE(KTCStreetGraffityEraser, lineRend)
-.NotSaved();
+DESCRIBE(KTCStreetGraffityEraser, lineRend).NotSaved();
 
 // Remembers the colour that the last tapped point has on the screen.
 class KTCStreetGetColor : public KTInteractive {
@@ -157,8 +155,7 @@ class KTCStreetGetColor : public KTInteractive {
         resultColor = Color(Screen::PixelAt(KTCameraManager::Instance()->GameCamera()->WorldToScreen(position)));
     }
 };
-DESCRIBE(KTCStreetGetColor, resultColor)
-.NotSaved();
+DESCRIBE(KTCStreetGetColor, resultColor).NotSaved();
 
 // A tap plays a puff in the colour of the tapped point.
 class KTCStreetOnClickChangePSColor : public KTInteractive {
@@ -171,7 +168,6 @@ class KTCStreetOnClickChangePSColor : public KTInteractive {
         });
     }
 };
-DESCRIBE(KTCStreetOnClickChangePSColor)
-.NotSaved();
+DESCRIBE(KTCStreetOnClickChangePSColor).NotSaved();
 
 }  // namespace

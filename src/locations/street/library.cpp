@@ -28,8 +28,7 @@ class KTCStreetLibrarySignBook : public KTBehaviour {
 
     float startPos = 0;
 };
-DESCRIBE(KTCStreetLibrarySignBook, newPositions, speed)
-.NotSaved();
+DESCRIBE(KTCStreetLibrarySignBook, newPositions, speed).NotSaved();
 
 // A tap lets the books of the sign fall, one after the other, and climb up again.
 class KTCStreetLibrarySign : public KTInteractive {
@@ -56,8 +55,7 @@ class KTCStreetLibrarySign : public KTInteractive {
 
     RoutineHandle moving;
 };
-DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks)
-.NotSaved();
+DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks).NotSaved();
 
 // A bookshelf. The book that is nearest to the finger moves up for a moment.
 class KTCStreetBookLift : public KTInteractive {
@@ -80,8 +78,7 @@ class KTCStreetBookLift : public KTInteractive {
   private:
     void Lift(Vector2 finger) {
         auto distance = [&](auto& book) { return Distance(finger, Vector2(book->Position())); };
-        auto nearest =
-            std::min_element(books.begin(), books.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
+        auto nearest = std::ranges::min_element(books, [&](auto& a, auto& b) { return distance(a) < distance(b); });
         if (nearest == books.end()) return;
         float home = initPoses[size_t(nearest - books.begin())];
         auto book = *nearest;
@@ -94,8 +91,7 @@ class KTCStreetBookLift : public KTInteractive {
 
     std::vector<float> initPoses;
 };
-DESCRIBE(KTCStreetBookLift, height, time, waitTime, sound, books)
-.NotSaved();
+DESCRIBE(KTCStreetBookLift, height, time, waitTime, sound, books).NotSaved();
 
 // A reading seat. When the reader holds a magic book, the poster for this book appears on the wall.
 class KTCStreetBookChangePoster : public KTResponse {
@@ -224,8 +220,7 @@ class KTCStreetGong : public KTResponse {
     float heldRotation = 0;
     Ref<KTDraggableObject> draggable;  // the mallet while it strikes, otherwise null
 };
-DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound)
-.NotSaved();
+DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound).NotSaved();
 
 // A slot for library cards. A card shows its other picture while it is in the slot.
 class KTCStreetCardHolder : public KTResponse {
@@ -258,8 +253,7 @@ class KTCStreetCardReader : public KTResponse {
         redLight->SetEnabled(red);
     }
 };
-DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound)
-.NotSaved();
+DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound).NotSaved();
 
 // A picture that shows its next state at every tap, with a random sound.
 class KTCStreetSpriteSequencer : public TapCycle {
@@ -279,8 +273,7 @@ class KTCStreetSpriteSequencer : public TapCycle {
     void Show(int number) override { spriteRenderer->SetSprite(states[size_t(number)]); }
     int stateIndex = 0;
 };
-DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds)
-.NotSaved();
+DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds).NotSaved();
 
 // Puts a thing into a socket when the town is new, and again some time after the thing was thrown away.
 class KTCStreetSpawnTheFirstTime : public KTBehaviour {

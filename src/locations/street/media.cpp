@@ -156,8 +156,7 @@ class KTCStreetPC : public KTBehaviour {
     bool isOn = false;
     int index = 0;
 };
-DESCRIBE(KTCStreetPC, monitor, keyboard, screens, justShake)
-.NotSaved();
+DESCRIBE(KTCStreetPC, monitor, keyboard, screens, justShake).NotSaved();
 
 // A television with another programme for every tap.
 class KTCStreetTV : public KTInteractive {
@@ -175,8 +174,7 @@ class KTCStreetTV : public KTInteractive {
 
     int index = 0;
 };
-DESCRIBE(KTCStreetTV, screens)
-.NotSaved();
+DESCRIBE(KTCStreetTV, screens).NotSaved();
 
 // Two loudspeakers with flying notes. They play the music of their room until somebody taps them.
 class KTCStreetSpeakers : public SwitchedProp {
@@ -204,8 +202,7 @@ class KTCStreetSpeakers : public SwitchedProp {
 
     OwnSound music;
 };
-DESCRIBE(KTCStreetSpeakers, sound, insts)
-.NotSaved();
+DESCRIBE(KTCStreetSpeakers, sound, insts).NotSaved();
 
 // A screen that shows one picture after the other.
 class KTCStreetSkateTV : public SwitchedProp {
@@ -228,7 +225,6 @@ class KTCStreetSkateTV : public SwitchedProp {
 
     int index = 0;
 };
-DESCRIBE(KTCStreetSkateTV, waitTime, screens)
-.NotSaved();
+DESCRIBE(KTCStreetSkateTV, waitTime, screens).NotSaved();
 
 }  // namespace

@@ -7,15 +7,12 @@
 #include "locations/street/pipe_game.h"
 
 ENUM(KTCStreetPipeGameTile::TileType, None, Straight, Curve, DoubleCurve, Cross, Start, End)
-DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo)
-.NotSaved();
+DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo).NotSaved();
 DESCRIBE(KTCStreetPipeGameSpawner, tileSprites, backTileSprites, startTileSprite, startBackTileSprite, endTileSprite,
          endBackTileSprite, endWaterInsts)
-.NotSaved();
-DESCRIBE(KTCStreetStartTileHandle)
-.NotSaved();
-DESCRIBE(KTCStreetEndTileHandler, water)
-.NotSaved();
+    .NotSaved();
+DESCRIBE(KTCStreetStartTileHandle).NotSaved();
+DESCRIBE(KTCStreetEndTileHandler, water).NotSaved();
 
 namespace {
 

@@ -46,7 +46,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
     int score = 0;
 };
 DESCRIBE(KTCStreetPipeGameScoreManager, scoreText, highScoreText, flyingText, plusFiveFlyingText, timesTwoText)
-.NotSaved();
+    .NotSaved();
 
 // A pipe in the room that drips. When somebody wins the pipe game, it stops for a while.
 class KTCStreetPipeLeak : public KTBehaviour {
@@ -64,8 +64,7 @@ class KTCStreetPipeLeak : public KTBehaviour {
   private:
     Effect Drip() const { return Get<KTEInstantiateParticleSystem>(); }
 };
-DESCRIBE(KTCStreetPipeLeak, waitTime)
-.NotSaved();
+DESCRIBE(KTCStreetPipeLeak, waitTime).NotSaved();
 
 namespace {
 
@@ -76,8 +75,7 @@ class KTCStreetEndButtonAnimate : public KTBehaviour {
 
     void OnEnable() override { Tween::ScaleTo(this, {0.85f, 0.85f}, speed).Ease(Ease::InOutSine).PingPong(); }
 };
-DESCRIBE(KTCStreetEndButtonAnimate, speed)
-.NotSaved();
+DESCRIBE(KTCStreetEndButtonAnimate, speed).NotSaved();
 
 // Rolling waves: a strip of equal waves that moves by one wave, jumps back and starts again.
 class KTCStreetWaterWave : public KTBehaviour {
@@ -87,15 +85,14 @@ class KTCStreetWaterWave : public KTBehaviour {
 
     void OnEnable() override { Tween::MoveTo(waterOne, OnlyX(maxPos)).Local().Ease(Ease::Linear).Loop(); }
 };
-DESCRIBE(KTCStreetWaterWave, waterOne, maxPos)
-.NotSaved();
+DESCRIBE(KTCStreetWaterWave, waterOne, maxPos).NotSaved();
 
 }  // namespace
 
 DESCRIBE(KTCStreetPipeGameManager, waitTime, timeText, waterGo, exitButton, prize, startTileHandle, endTileHandler,
          leakScript, gameUI, music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound,
          waterFlowInPipeSound, waterOverflowSound, inst, machine, again, leave, pause, floodHeight)
-.NotSaved();
+    .NotSaved();
 
 void KTCStreetPipeGameManager::Start() {
     musicAC = LoopSound(music, 0.5f);

@@ -24,8 +24,7 @@ class KTCStreetEntrancePosters : public KTInteractive {
         poster->SetSprite(OneOf(sprites));
     }
 };
-DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR)
-.NotSaved();
+DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR).NotSaved();
 
 // A poster that shows another picture for a moment, some time after a tap.
 class KTCStreetPosterChangeSprite : public KTInteractive {
@@ -43,8 +42,7 @@ class KTCStreetPosterChangeSprite : public KTInteractive {
   private:
     Ref<Sprite> usual;
 };
-DESCRIBE(KTCStreetPosterChangeSprite, timeToWait, waitBefore, sprite)
-.NotSaved();
+DESCRIBE(KTCStreetPosterChangeSprite, timeToWait, waitBefore, sprite).NotSaved();
 
 // A poster that shakes at a tap.
 class KTCStreetPosterShaker : public KTInteractive {
@@ -52,7 +50,6 @@ class KTCStreetPosterShaker : public KTInteractive {
     float shakeAmount = 5;  // degrees
     void OnPointerDown(Object*, Vector2) override { Tween::ShakeRotation(this, {0, 0, shakeAmount}); }
 };
-DESCRIBE(KTCStreetPosterShaker, shakeAmount)
-.NotSaved();
+DESCRIBE(KTCStreetPosterShaker, shakeAmount).NotSaved();
 
 }  // namespace

@@ -21,8 +21,7 @@ class KTCStreetRestaurantGlass : public KTInteractive {
         constexpr float kQuick = 0.5f;
         if (!window->Enabled()) return;
         Tween::ShakePosition(window, {0.05f, 0.02f, 0}, 0.3f);
-        CancelAfter(&Self::Forget);
-        After(kQuick, &Self::Forget);
+        Postpone(kQuick, &Self::Forget);
         if (++tapCount == kTaps) BreakGlass();
     }
 
@@ -87,8 +86,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     Vector2 origPos;
     float origRot = 0;
 };
-DESCRIBE(KTCStreetNoodleSoupSign, sticks, posToGo, eulerRotation, time)
-.NotSaved();
+DESCRIBE(KTCStreetNoodleSoupSign, sticks, posToGo, eulerRotation, time).NotSaved();
 
 // A hanging sign that swings out and back once, picture by picture.
 class KTCStreetHangerSign : public KTInteractive {
@@ -112,8 +110,7 @@ class KTCStreetHangerSign : public KTInteractive {
 
     RoutineHandle swinging;
 };
-DESCRIBE(KTCStreetHangerSign, gos, delay)
-.NotSaved();
+DESCRIBE(KTCStreetHangerSign, gos, delay).NotSaved();
 
 // The lamp of a drink machine, lit while it pours.
 class KTCStreetCoffeeLight : public KTBehaviour {
@@ -160,7 +157,7 @@ class StreetPuddle : public KTBehaviour {
     virtual void SetSize(float part) = 0;  // 0 to 1
 
   private:
-    void HandleButton() { After(0, &StreetPuddle::Follow); }  // later, when the dispenser has handled the tap, too
+    void HandleButton() { After(0, &Self::Follow); }  // later, when the dispenser has handled the tap, too
     void HandleChange() {
         if (isOn) HandleButton();
     }
@@ -176,8 +173,7 @@ class StreetPuddle : public KTBehaviour {
 
     float size = 0;
 };
-DESCRIBE(StreetPuddle)
-.NotSaved();
+DESCRIBE(StreetPuddle).NotSaved();
 
 // A puddle that only gets higher.
 class KTCStreetVerticalPuddle : public StreetPuddle {
@@ -188,7 +184,7 @@ class KTCStreetVerticalPuddle : public StreetPuddle {
     void SetSize(float part) override { puddle->SetLocalScale({1, yScale * part, 1}); }
 };
 DESCRIBE(KTCStreetVerticalPuddle, button, glassSocket, puddle, fillTime, decayTime, yScale, isOn, waterController)
-.NotSaved();
+    .NotSaved();
 
 // A puddle that first grows, and then rises.
 class KTCStreetAnotherPuddle : public StreetPuddle {
@@ -203,7 +199,7 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
     }
 };
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
-.NotSaved();
+    .NotSaved();
 
 // A picture that plays a row of frames after a tap.
 class KTCStreetSpriteAnimation : public KTInteractive {
@@ -246,8 +242,7 @@ class KTCStreetSpriteAnimation : public KTInteractive {
 
     RoutineHandle playing;
 };
-DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong)
-.NotSaved();
+DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong).NotSaved();
 
 // A lamp, or several at once.
 class KTCStreetLight : public SwitchedProp {
@@ -264,7 +259,6 @@ class KTCStreetLight : public SwitchedProp {
         for (auto& lamp : renderers) lamp->SetEnabled(on);
     }
 };
-DESCRIBE(KTCStreetLight, renderers, multipleRendering, isOn)
-.NotSaved();
+DESCRIBE(KTCStreetLight, renderers, multipleRendering, isOn).NotSaved();
 
 }  // namespace

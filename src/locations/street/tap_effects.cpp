@@ -18,8 +18,7 @@ class KTCStreetPlayParticle : public KTInteractive {
             effect.Stop();
     }
 };
-DESCRIBE(KTCStreetPlayParticle, alsoStop)
-.NotSaved();
+DESCRIBE(KTCStreetPlayParticle, alsoStop).NotSaved();
 
 // A tap plays an effect at the finger, like a puff or a splash. It can't be played again before it has ended.
 class KTCStreetParticlePlayOnPointer : public KTInteractive {
@@ -33,8 +32,7 @@ class KTCStreetParticlePlayOnPointer : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE(KTCStreetParticlePlayOnPointer, sound)
-.NotSaved();
+DESCRIBE(KTCStreetParticlePlayOnPointer, sound).NotSaved();
 
 // A tap starts an effect and its sound at the finger, and the next tap stops them.
 class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
@@ -56,8 +54,7 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
   private:
     OwnSound humming;
 };
-DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn)
-.NotSaved();
+DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn).NotSaved();
 
 // Plays a random sound at every tap.
 class KTCStreetPlayRandomSound : public KTInteractive {
@@ -66,7 +63,6 @@ class KTCStreetPlayRandomSound : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override { PlaySoundHere(OneOf(soundsToPlay)); }
 };
-DESCRIBE(KTCStreetPlayRandomSound, soundsToPlay)
-.NotSaved();
+DESCRIBE(KTCStreetPlayRandomSound, soundsToPlay).NotSaved();
 
 }  // namespace

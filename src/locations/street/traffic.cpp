@@ -26,8 +26,7 @@ class KTCStreetCarInBackground : public KTBehaviour {
     bool moveRight = false;
     Tween driving;
 };
-DESCRIBE(KTCStreetCarInBackground, moveTime, leftPos)
-.NotSaved();
+DESCRIBE(KTCStreetCarInBackground, moveTime, leftPos).NotSaved();
 
 // Sends off one of the background cars from time to time, while the room is on the screen.
 class KTCStreetStartCarInBG : public KTBehaviour {
@@ -43,8 +42,7 @@ class KTCStreetStartCarInBG : public KTBehaviour {
   private:
     void StartCars() { OneOf(cars)->MoveCar(); }
 };
-DESCRIBE(KTCStreetStartCarInBG, cars, waitTime)
-.NotSaved();
+DESCRIBE(KTCStreetStartCarInBG, cars, waitTime).NotSaved();
 
 // A traffic light. Each tap changes it: red, yellow, green, and dark again.
 class KTCStreetTrafficLight : public TapCycle {
@@ -65,8 +63,7 @@ class KTCStreetTrafficLight : public TapCycle {
 
     int index = 0;
 };
-DESCRIBE(KTCStreetTrafficLight, lightSprite, redColor, yellowColor, greenColor, redPos, yellowPos, greenPos)
-.NotSaved();
+DESCRIBE(KTCStreetTrafficLight, lightSprite, redColor, yellowColor, greenColor, redPos, yellowPos, greenPos).NotSaved();
 
 // A sign whose light runs along an arrow.
 class KTCStreetArrowLight : public SwitchedProp {
@@ -90,8 +87,7 @@ class KTCStreetArrowLight : public SwitchedProp {
 
     int index = -1;
 };
-DESCRIBE(KTCStreetArrowLight, lightSprite, poses, waitTime)
-.NotSaved();
+DESCRIBE(KTCStreetArrowLight, lightSprite, poses, waitTime).NotSaved();
 
 // A scooter. When somebody sits on it, a tap sends it off. It leaves the street on the left, and comes back to its
 // place from the right. There its engine runs until the next tap.

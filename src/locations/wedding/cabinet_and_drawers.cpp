@@ -101,8 +101,7 @@ class KTCWeddingSocketReceiveNameRotate : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override {
-        return std::none_of(accepts.begin(), accepts.end(),
-                            [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
+        return std::ranges::none_of(accepts, [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
     }
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { MirrorOnRightSide(thing); }

@@ -78,8 +78,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
   private:
     KTSocket* Place() const { return spawner->spawnTarget->Get<KTSocket>().get(); }
     void SpawnLater() {
-        CancelAfter(&Self::SpawnNew);
-        After(waitTime, &Self::SpawnNew);
+        Postpone(waitTime, &Self::SpawnNew);
     }
 
     void SpawnNew() {

@@ -80,16 +80,14 @@ class KTCWeddingFireworks : public KTBehaviour {
     OwnSound fuse;
     RoutineHandle show;
 };
-DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode)
-.NotSaved();
+DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode).NotSaved();
 
 // A small firework that burns down. After a while there is a new one.
 class KTCWeddingDestroyFirework : public KTBehaviour {
     COMPONENT(KTCWeddingDestroyFirework, KTBehaviour)
     void KillMe() { Get<KTClickableObject>()->DestroyMe(); }
 };
-DESCRIBE(KTCWeddingDestroyFirework)
-.NotSaved();
+DESCRIBE(KTCWeddingDestroyFirework).NotSaved();
 METHODS(KTCWeddingDestroyFirework, KillMe);
 
 // A bell. A tap pulls its rope and rings it. The next tap works only after the bell is silent.
@@ -136,8 +134,7 @@ class KTCWeddingBell : public KTBehaviour {
     OwnSound ringing;
     RoutineHandle pull;
 };
-DESCRIBE(KTCWeddingBell, clapper, rope, sound, anim, AnimationNameStart)
-.NotSaved();
+DESCRIBE(KTCWeddingBell, clapper, rope, sound, anim, AnimationNameStart).NotSaved();
 
 // The sign of the flower shop. After a tap it swells and shrinks, and its flower takes another colour.
 class KTCWeddingFlowerShopLogo : public KTBehaviour {
@@ -160,7 +157,6 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
         StartRoutine(Swell(this, tweenTime));
     }
 };
-DESCRIBE(KTCWeddingFlowerShopLogo, flower, tweenTime)
-.NotSaved();
+DESCRIBE(KTCWeddingFlowerShopLogo, flower, tweenTime).NotSaved();
 
 }  // namespace

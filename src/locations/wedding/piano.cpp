@@ -194,7 +194,7 @@ class KTCWeddingPianoMain : public KTInteractive {
 DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn, endScreen, scoreText, highscoreText,
          currentScoreText, highscore, startText, startClickable, dummyClickable, blackTiles, positions, jingleBells,
          lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound)
-.NotSaved();
+    .NotSaved();
 
 class KTCWeddingPianoMiniGameStarter : public KTInteractive {
     COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
@@ -203,7 +203,6 @@ class KTCWeddingPianoMiniGameStarter : public KTInteractive {
         if (!miniGame->Active()) miniGame->Open(Below<KTCWeddingPianoPlayOnSocketRec>());
     }
 };
-DESCRIBE(KTCWeddingPianoMiniGameStarter, miniGame)
-.NotSaved();
+DESCRIBE(KTCWeddingPianoMiniGameStarter, miniGame).NotSaved();
 
 }  // namespace

@@ -17,8 +17,7 @@ class KTCWeddingMirrorLowEndDevice : public KTBehaviour {
             if (mirror.IsAssigned()) Destroy(mirror.target.get());
     }
 };
-DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror)
-.NotSaved();
+DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror).NotSaved();
 
 // A picture that hangs on a nail, and swings when it is tapped.
 class KTCWeddingMovingPicture : public KTInteractive {
@@ -27,8 +26,7 @@ class KTCWeddingMovingPicture : public KTInteractive {
         Get<Rigidbody2D>()->AddForce({Random::Below(2) ? -100.f : 100.f, 0});
     }
 };
-DESCRIBE(KTCWeddingMovingPicture)
-.NotSaved();
+DESCRIBE(KTCWeddingMovingPicture).NotSaved();
 
 // Candles, or a fountain. A tap turns them on, and the next tap turns them off.
 class KTCWeddingPlayPSOnClick : public SwitchedProp {

@@ -27,7 +27,8 @@ class CarContainer : public KTBehaviour {
 };
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
-.NotSaved().NotPlaced("the cars of the town and of its map keep their passengers themselves");
+    .NotSaved()
+    .NotPlaced("the cars of the town and of its map keep their passengers themselves");
 
 static int NumberOf(const Component* passenger) {
     auto item = passenger->Get<KTShareItem>();

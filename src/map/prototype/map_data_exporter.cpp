@@ -7,8 +7,7 @@ DESCRIBE(GPSWaypointData::WaypointNeighbor, index);
 DESCRIBE(GPSWaypointData, position, index, neighbors);
 DESCRIBE(GPSBuildingData, name, gameID, position, waypoint);
 DESCRIBE(GPSMapData, buildings, waypoints);
-DESCRIBE(MapDataExporter, waypointParent, gpsMapData)
-.NotSaved();
+DESCRIBE(MapDataExporter, waypointParent, gpsMapData).NotSaved();
 METHODS(MapDataExporter, ReadWaypoints, Save, Load, ExportWaypoints);
 
 static std::filesystem::path JsonFile() { return Folders::Data() / "GPSJson/mapData.json"; }

@@ -4,10 +4,8 @@
 #include <cmath>
 #include <set>
 
-DESCRIBE(vMapGrid, nodeRadius)
-.NotSaved().NotPlaced("the map that needs it adds it");
-DESCRIBE(vMapPathfinding, seeker, target)
-.NotSaved().NotPlaced("the map that needs it adds it");
+DESCRIBE(vMapGrid, nodeRadius).NotSaved().NotPlaced("the map that needs it adds it");
+DESCRIBE(vMapPathfinding, seeker, target).NotSaved().NotPlaced("the map that needs it adds it");
 
 void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int skipY) {
     constexpr int kPenalty = 1000;
@@ -69,9 +67,8 @@ bool vMapPathfinding::FindPath() {
     start->gCost = 0;
     start->hCost = GetDistance(*start, *end);
     while (!open.empty()) {
-        auto best = std::min_element(open.begin(), open.end(), [](auto* a, auto* b) {
-            return std::pair(a->fCost(), a->hCost) < std::pair(b->fCost(), b->hCost);
-        });
+        auto best = std::ranges::min_element(
+            open, [](auto* a, auto* b) { return std::pair(a->fCost(), a->hCost) < std::pair(b->fCost(), b->hCost); });
         auto* node = *best;
         open.erase(best);
         closed.insert(node);

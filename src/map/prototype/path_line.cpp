@@ -63,7 +63,7 @@ void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vecto
         for (auto* to : connections) {
             auto connector = std::make_unique<PathLine>(from.pos, to->pos);
             auto isSame = [&](auto& other) { return other->Equals(*connector); };
-            if (std::none_of(connectors.begin(), connectors.end(), isSame)) connectors.push_back(std::move(connector));
+            if (std::ranges::none_of(connectors, isSame)) connectors.push_back(std::move(connector));
         }
     };
     for (auto& line : processedLines) {

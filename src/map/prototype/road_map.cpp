@@ -104,8 +104,7 @@ class GenerateMap : public Component {
 
     Ref<Mesh> mesh;
 };
-DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius)
-.Order(-1).NotSaved();
+DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius).Order(-1).NotSaved();
 
 // Puts the objects below it onto the blocks, one after the other.
 class MapBuildings : public Component {
@@ -116,8 +115,7 @@ class MapBuildings : public Component {
             transform->Child(i)->SetLocalPosition(map->Middle(i % map->columns, i / map->columns));
     }
 };
-DESCRIBE(MapBuildings)
-.NotSaved();
+DESCRIBE(MapBuildings).NotSaved();
 
 // The car of the road map. It drives along the path that was found for it. A finger can pull it along, and fling it.
 class MapCar : public Component {
@@ -197,7 +195,7 @@ class MapCar : public Component {
 };
 DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer, map, target, carSpeed,
          targetMinDistance)
-.NotSaved();
+    .NotSaved();
 
 // Handles the finger on the road map: it holds the car, sends it somewhere, or moves the view. Otherwise the view
 // follows the car.
@@ -272,7 +270,7 @@ class MapNavigator : public Component {
 };
 DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX,
          maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent)
-.NotSaved();
+    .NotSaved();
 METHODS(MapNavigator, SetNavigateByClick, SetGetCamFocus, SetNavigateCamReturn);
 
 }  // namespace

@@ -166,8 +166,7 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
     spawner->lastSpawnIndex = -3;  // a damaged room may have such an index
     host->WakeUp();
     auto full = [&] {
-        return std::count_if(spawner->spawnTargets.begin(), spawner->spawnTargets.end(),
-                             [](auto& t) { return t->ChildCount() == 1; });
+        return std::ranges::count_if(spawner->spawnTargets, [](auto& t) { return t->ChildCount() == 1; });
     };
     Frame::Advance(2);
     EXPECT_EQ(full(), 0);

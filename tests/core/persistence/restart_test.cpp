@@ -26,8 +26,7 @@ class Winder : public KTBehaviour {
 
     bool ready = false;
 };
-DESCRIBE(Winder, wheel, friendly, turns)
-.NotSaved();
+DESCRIBE(Winder, wheel, friendly, turns).NotSaved();
 
 // A saved script. Its field winder refers to a script that isn't saved. Only content sets teeth and turned.
 class Key : public KTBehaviour {
@@ -40,8 +39,7 @@ class Key : public KTBehaviour {
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
     void Count() { ++loads; }
 };
-DESCRIBE(Key, winder, uses, teeth, turned, fits, opens)
-.Content({"teeth", "turned"});
+DESCRIBE(Key, winder, uses, teeth, turned, fits, opens).Content({"teeth", "turned"});
 
 // Stands beside the rooms' saved parts and counts who touches the ball.
 class Keeper : public KTBehaviour {
@@ -56,8 +54,7 @@ class Keeper : public KTBehaviour {
 
     void Count() { ++touched; }
 };
-DESCRIBE(Keeper, ball, same)
-.NotSaved();
+DESCRIBE(Keeper, ball, same).NotSaved();
 
 struct RestartTest : SavedTown {
     static void Restart() {

@@ -56,9 +56,7 @@ TEST(HullTest, OutlinesAreCutIntoConvexPieces) {
         int wrong = 0;
         for (float x = -2.03f; x < 2.1f; x += 0.11f) {
             for (float y = -2.03f; y < 2.1f; y += 0.11f) {
-                bool found = std::any_of(pieces.begin(), pieces.end(), [&](auto& piece) {
-                    return piece.Contains({x, y});
-                });
+                bool found = std::ranges::any_of(pieces, [&](auto& piece) { return piece.Contains({x, y}); });
                 wrong += found != IsInside(outline, {x, y});
             }
         }

@@ -12,7 +12,7 @@ DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, charac
          moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, goDeletePanel, goCloneChar,
          charListPanel, templCharListItem, charListParent, controlSelected, controlUnselected, chosenClip, town,
          prefabDirectory)
-.NotSaved();
+    .NotSaved();
 METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharacter, RenameCharacter, ToggleDeletePanel,
         DeleteCharacter, ToggleList, ToggleImport, SelectNext, SelectPrevious, NextEmotion, Sit);
 
@@ -37,9 +37,9 @@ void KTBuilderUI::Start() {
     for (auto& part :
          {characterHairSpriteEnumerator, characterEyesSpriteEnumerator, characterNoseSpriteEnumerator,
           characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, characterHeadSpriteEnumerator})
-        Listen(part->selected, &KTBuilderUI::Selected);
+        Listen(part->selected, &Self::Selected);
     Selected(characterEyesSpriteEnumerator);
-    Listen(joystick->dragged, &KTBuilderUI::DragJoystick);
+    Listen(joystick->dragged, &Self::DragJoystick);
     CloseList();
     HideConsole();
 
@@ -78,7 +78,7 @@ std::vector<int> KTBuilderUI::PresentPeople() const {
 
 bool KTBuilderUI::IsNameTaken(const std::string& name, int except) const {
     auto present = PresentPeople();
-    return std::any_of(present.begin(), present.end(), [&](int i) { return i != except && people[i].name == name; });
+    return std::ranges::any_of(present, [&](int i) { return i != except && people[i].name == name; });
 }
 
 std::string KTBuilderUI::NameOfKind(const MadePerson& person) {
@@ -191,6 +191,5 @@ void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& nam
     if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
     if (!key.empty()) message += " <color=yellow>" + key + "</color>";
     txtConsole->SetText(message);
-    CancelAfter(&KTBuilderUI::HideConsole);
-    After(kReading * float(message.size()), &KTBuilderUI::HideConsole);
+    Postpone(kReading * float(message.size()), &Self::HideConsole);
 }

@@ -148,8 +148,7 @@ void KTBuilderUI::DragJoystick(Vector3 delta) {
     if (place.Length() > kFarthest) place = place.Normalized() * kFarthest;
     Person().PlaceFace(*character);
     isMoved = true;
-    CancelAfter(&KTBuilderUI::KeepPerson);
-    After(0.2f, &KTBuilderUI::KeepPerson);
+    Postpone(0.2f, &Self::KeepPerson);
 }
 
 void KTBuilderUI::KeepPerson() {

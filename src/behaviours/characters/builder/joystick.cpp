@@ -2,8 +2,7 @@
 
 #include "engine/scene/frame.h"
 
-DESCRIBE(KTJoystick, joystick, radius)
-.NotSaved();
+DESCRIBE(KTJoystick, joystick, radius).NotSaved();
 
 void KTJoystick::Update() {
     constexpr float kBack = 6, kAfterFinger = 12;  // speeds: back to the middle, and after the finger

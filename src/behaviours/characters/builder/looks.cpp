@@ -55,7 +55,6 @@ class Looks : public Component {
         return thing;
     }
 };
-DESCRIBE(Looks, skin, hairColor, hair, head, eyes, eyebrows, nose, mouth, wears, mood)
-.NotSaved();
+DESCRIBE(Looks, skin, hairColor, hair, head, eyes, eyebrows, nose, mouth, wears, mood).NotSaved();
 
 }  // namespace

@@ -31,7 +31,7 @@ void MadePerson::Keep(std::vector<MadePerson>& people, MadePerson& changed) {
 void MadePerson::Delete(int id) {
     auto people = All();
     auto isDeleted = [&](auto& person) { return person.id == id && !person.isGone; };
-    auto person = std::find_if(people.begin(), people.end(), isDeleted);
+    auto person = std::ranges::find_if(people, isDeleted);
     if (person == people.end()) return;
     person->isGone = true;
     Keep(people, *person);

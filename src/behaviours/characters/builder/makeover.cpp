@@ -52,8 +52,8 @@ void Makeover::Nose(const std::string& name) const {
 void Makeover::Mouth(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
-    auto shown = std::find_if(face->datas.begin(), face->datas.end(),
-                              [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
+    auto shown =
+        std::ranges::find_if(face->datas, [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
     for (size_t mood = 0; mood < face->datas.size(); ++mood) {
         face->datas[mood].interior = Part(set, 2 * mood);
         face->datas[mood].exterior = Part(set, 2 * mood + 1);

@@ -16,7 +16,7 @@ class KTGoToCharacterBuilder : public KTBehaviour {
     COMPONENT(KTGoToCharacterBuilder, KTBehaviour)
 
     void Awake() override {
-        if (auto button = Get<Button>()) ListenOnce(button->onClick, &KTGoToCharacterBuilder::Clicked);
+        if (auto button = Get<Button>()) ListenOnce(button->onClick, &Self::Clicked);
     }
 
   private:
@@ -29,8 +29,7 @@ class KTGoToCharacterBuilder : public KTBehaviour {
         if (!Scene::LoadInBackground("CharacterBuilder")) LogError("Scene not found");
     }
 };
-DESCRIBE(KTGoToCharacterBuilder)
-.NotSaved();
+DESCRIBE(KTGoToCharacterBuilder).NotSaved();
 
 // A mirror in the town. New people who were made in the character builder step out of it, in the clothes that were
 // chosen there. People who were changed or deleted in the builder are changed or deleted in the town, too.
@@ -40,9 +39,9 @@ class PhotoMirror : public KTBehaviour {
     Ref<AudioClip> welcome;
 
     void Awake() override {
-        Listen(KTSharing::Instance()->onAfterLoad, &PhotoMirror::HandleTownLoaded);
-        Listen(KTSharing::Instance()->onDeleteCharacter, &PhotoMirror::HandleDeleted);
-        Listen(KTGameManager::Instance()->onBeforeReset, &PhotoMirror::HandleReset);
+        Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleTownLoaded);
+        Listen(KTSharing::Instance()->onDeleteCharacter, &Self::HandleDeleted);
+        Listen(KTGameManager::Instance()->onBeforeReset, &Self::HandleReset);
     }
 
   private:
@@ -52,7 +51,7 @@ class PhotoMirror : public KTBehaviour {
     void HandleTownLoaded() {
         const auto people = MadePerson::All();
         auto isRecent = [&](auto& person) { return person.change >= lastChange; };
-        if (std::none_of(people.begin(), people.end(), isRecent)) lastChange = 0;  // records were lost: count anew
+        if (std::ranges::none_of(people, isRecent)) lastChange = 0;  // records were lost: count anew
         int newestChange = lastChange;
         bool hasArrived = false;
         for (auto& person : people) {
