@@ -57,20 +57,20 @@ uint32_t SumOf(const void* value, const ValueType& type, int depth) {
 
 }  // namespace
 
-uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { return Short(SumOf(value, type, 0)); }
+uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) { return Short(SumOf(value, type, 0)); }
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
-uint16_t ContentRecord::PlaceOf(const GameObject& object) {
+uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
     auto& transform = *object.transform;
     const Vector3 position = transform.LocalPosition();
     const Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
-    for (float part : {position.x, position.y, transform.LocalEuler().z, scale.x, scale.y})
+    for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
     return Short(sum);
 }
 
-uint16_t ContentRecord::StateOf(const GameObject& object) {
+uint16_t ContentRecord::ChecksumOfState(const GameObject& object) {
     return Short(Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
 }
 
@@ -105,16 +105,16 @@ ContentRecord::ContentRecord(const std::vector<GameObject*>& parts) {
 }
 
 void ContentRecord::Add(const GameObject& object) {
-    Entry entry{PlaceOf(object), StateOf(object), {}};
+    Entry entry{ChecksumOfPlace(object), ChecksumOfState(object), {}};
     for (auto* component : object.Components()) {
         auto& type = component->GetType();
         if (!type.saved || &type == &TypeOf<Transform>()) continue;
         auto& fields = FieldsOf(type);
         Snapshot snapshot{Hash(type.name), {}};
-        for (auto* field : fields) snapshot.values.push_back(NumberOf(field->In(component), *field->value));
+        for (auto* field : fields) snapshot.values.push_back(ChecksumOf(field->In(component), *field->value));
         if (auto [keys, isNew] = classes.try_emplace(snapshot.type); isNew)
             for (auto* field : fields) keys->second.push_back(field->key);
-        auto [number, isNew] = numbers.emplace(std::move(snapshot), uint32_t(snapshots.size()));
+        auto [number, isNew] = snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size()));
         if (isNew) snapshots.push_back(&number->first);
         entry.snapshots.push_back(number->second);
     }
@@ -179,7 +179,7 @@ ContentRecord::ContentRecord(std::string_view saved) {
         Snapshot snapshot{reader.Read<int32_t>(), {}};
         snapshot.values.resize(classes[snapshot.type].size());
         for (auto& value : snapshot.values) value = reader.Read<uint16_t>();
-        snapshots.push_back(&numbers.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
+        snapshots.push_back(&snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
     }
     for (int32_t file = 0;;) {
         auto place = reader.Read<int32_t>();
@@ -192,7 +192,7 @@ ContentRecord::ContentRecord(std::string_view saved) {
         for (auto& snapshot : entry.snapshots) {
             snapshot = reader.Read<uint16_t>();
             snapshot |= uint32_t(reader.Read<uint8_t>()) << 16;
-            if (snapshot >= snapshots.size()) reader.Fail("there is no such look");
+            if (snapshot >= snapshots.size()) reader.Fail("there is no such snapshot");
         }
         entries[{file, place}] = std::move(entry);
     }

@@ -35,15 +35,16 @@ class ContentRecord {
     // Empty when the class had no such field.
     std::optional<uint16_t> Value(const Snapshot& snapshot, const Field& field) const;
 
-    static uint16_t NumberOf(const void* value, const ValueType& type);
-    static uint16_t PlaceOf(const GameObject& object);
-    static uint16_t StateOf(const GameObject& object);
+    static uint16_t ChecksumOf(const void* value, const ValueType& type);
+    // lift: as if the object were higher by that.
+    static uint16_t ChecksumOfPlace(const GameObject& object, float lift = 0);
+    static uint16_t ChecksumOfState(const GameObject& object);
     static const std::vector<const Field*>& FieldsOf(const Type& type);  // only the saved ones
     static bool RefersToUnsaved(const Field& field);                     // also for a list of such references
 
   private:
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
-    std::map<Snapshot, uint32_t> numbers;             // the place of each look in snapshots: many components share one
+    std::map<Snapshot, uint32_t> snapshotIndexes;     // of each snapshot in snapshots: many components share one
     std::vector<const Snapshot*> snapshots;
     std::map<Origin, Entry> entries;  // copies of a template share its entries, unless they differ
 };

@@ -44,7 +44,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         const bool isAlwaysSaved = field.value && field.when == SavedField::Always;
         if (!isAlwaysSaved || isFieldRead[firstMark + i]) continue;
         isComplete = false;  // then the field that holds this record counts as missing, too
-        if (object == component) restoration.Lacks(component, field.offset);
+        if (object == component) restoration.NoteLackingValue(component, field.offset);
     }
     isFieldRead.resize(firstMark);
 }

@@ -35,17 +35,19 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
         if (objects.empty()) return tops;
         AddComponents();
         if (mustBeWhole && !isWhole) stream.Fail("some of its objects are lost");
-        components = withFields.size();
-        for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // adds the assets they refer to
+        components = recordsWithFields.size();
+        for (size_t i = 0; i < recordsWithFields.size(); ++i)
+            ReadBody(*recordsWithFields[i]);  // adds the assets they refer to
     } catch (...) {
         DestroyAll(objects);
         throw;
     }
     // Assets come first, because components may use them. An asset comes before the assets that refer to it.
-    std::reverse(withFields.begin() + components, withFields.end());
-    std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
-    for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
-    restoration.asleep.insert(restoration.asleep.end(), objects.begin(), objects.end());
+    std::reverse(recordsWithFields.begin() + components, recordsWithFields.end());
+    std::rotate(recordsWithFields.begin(), recordsWithFields.begin() + components, recordsWithFields.end());
+    for (auto* record : recordsWithFields)
+        Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
+    restoration.sleepingObjects.insert(restoration.sleepingObjects.end(), objects.begin(), objects.end());
     return tops;
 }
 
@@ -91,7 +93,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     for (size_t i = 0; i < places.size(); ++i) {
         auto [record, above, depth] = places[i];
         if (depth > kDeepest) record->body.Fail("more than " + std::to_string(kDeepest) + " objects below each other");
-        reading = record->data->type;
+        recordClass = record->data->type;
         try {
             for (auto* below : BuildObject(*record, above, depth == 0))
                 places.push_back({below, objects.back()->transform, depth + 1});
@@ -180,7 +182,7 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
         rotation = body.Read<Quaternion>();
     } else {
         object->Add(*record.data->type);
-        withFields.push_back(&record);
+        recordsWithFields.push_back(&record);
         auto fields = body;
         EachField(fields, [&](int32_t key, SerializationReader& value) {
             if (key == TransformKey::Children) ReadField(value, children);
@@ -223,7 +225,7 @@ void DeserializationTree::AddComponents() {
         if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
         record.body = body;
         record.object = AddComponent(object, *record.data->type);
-        withFields.push_back(&record);
+        recordsWithFields.push_back(&record);
     }
     isWhole = isWhole && homeless == 0;
     if (homeless) LogError(stream.Describe("without an object: " + std::to_string(homeless) + " components"));
@@ -254,14 +256,14 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
     auto object =
         InstanceProvider::For(*record->data->type).getInstance(*record->data->type, record->body, *this, fieldsFollow);
     record->object = object;
-    if (fieldsFollow) withFields.push_back(record);
-    held.push_back(std::move(object));
+    if (fieldsFollow) recordsWithFields.push_back(record);
+    heldAssets.push_back(std::move(object));
     return record->object;
 }
 
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
-    reading = data.type;
+    recordClass = data.type;
     depth = 0;
     component = As<Component>(record.object);
     isFieldRead.clear();
@@ -276,5 +278,5 @@ void DeserializationTree::ReadBody(Record& record) {
 }
 
 void DeserializationTree::Report(const StreamError& error) const {
-    LogError(error.what() + (", in a " + reading->name));
+    LogError(error.what() + (", in a " + recordClass->name));
 }

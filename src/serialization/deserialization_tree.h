@@ -89,15 +89,15 @@ class DeserializationTree {
     const bool mustBeWhole;
     std::vector<Record> records;  // in the order of the stream
     std::unordered_map<int32_t, size_t> byId;
-    std::vector<GameObject*> objects;    // parents first
-    std::vector<Record*> withFields;     // components, then the assets that they refer to
-    std::vector<Ref<Object>> held;       // keeps assets alive until a field refers to them
-    std::vector<Component*> companions;  // came automatically with another component; their records follow
-    const Type* reading = nullptr;       // the class of the record that is being read
-    Component* component = nullptr;      // the one whose record is being read; null for an asset
-    std::vector<bool> isFieldRead;       // for each field of the record being read, behind those of records around it
-    bool isComplete = true;              // false: the value that was read last lacked a field
-    bool isWhole = true;                 // every object is there, in its place
-    int depth = 0;                       // how many records within records are being read
-    size_t memory = 256 << 20;           // bytes that lists may still take: a small stream can ask for huge lists
+    std::vector<GameObject*> objects;        // parents first
+    std::vector<Record*> recordsWithFields;  // components, then the assets that they refer to
+    std::vector<Ref<Object>> heldAssets;     // keeps assets alive until a field refers to them
+    std::vector<Component*> companions;      // came automatically with another component; their records follow
+    const Type* recordClass = nullptr;       // the class of the record that is being read
+    Component* component = nullptr;          // the one whose record is being read; null for an asset
+    std::vector<bool> isFieldRead;  // for each field of the record being read, behind those of records around it
+    bool isComplete = true;         // false: the value that was read last lacked a field
+    bool isWhole = true;            // every object is there, in its place
+    int depth = 0;                  // how many records within records are being read
+    size_t memory = 256 << 20;      // bytes that lists may still take: a small stream can ask for huge lists
 };

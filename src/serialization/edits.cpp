@@ -17,13 +17,13 @@ Edits::Placement::Placement(const GameObject& object)
     isAlone = holder && holder->ChildCount() == 1;
 }
 
-void Edits::Placement::Place(GameObject* object) const {
+void Edits::Placement::ApplyPlace(GameObject* object) const {
     object->transform->SetLocalPosition(position);
     object->transform->SetLocalScale(scale);
     object->transform->SetLocalRotation(rotation);
 }
 
-void Edits::Placement::Set(GameObject* object) const {
+void Edits::Placement::ApplyState(GameObject* object) const {
     object->tag = tag;
     object->hideFlags = hideFlags;
     object->isStatic = isStatic;
@@ -35,11 +35,11 @@ void Edits::Placement::Set(GameObject* object) const {
 
 Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
              const ObjectTraits& traits)
-    : traits(traits), originals(originals), then(record) {
+    : traits(traits), originals(originals), recordAtSave(record) {
     for (auto* part : savedParts) {
         for (auto* node : part->AllBelow<Transform>(Inactive::Include))
             places[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.place);
-        if (then.Find(*part))
+        if (recordAtSave.Find(*part))
             Compare(part);
         else
             for (auto* node : part->AllBelow<Transform>(Inactive::Include))
@@ -50,10 +50,10 @@ Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedPa
 void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     if (!object->IsSaved()) return;
     auto& model = object->templateOrigin;
-    auto* entry = isNew ? nullptr : then.Find(*object);
+    auto* entry = isNew ? nullptr : recordAtSave.Find(*object);
     Change change{Placement(*object)};
-    change.hasOtherPlaceOrState =
-        entry && (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object));
+    change.hasOtherPlaceOrState = entry && (entry->place != ContentRecord::ChecksumOfPlace(*object) ||
+                                            entry->state != ContentRecord::ChecksumOfState(*object));
     // The record knows the parts of a template, but not which objects were made from it.
     change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
     const bool isEdited = CompareComponents(object, entry, change);
@@ -61,8 +61,9 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
         change.mayBeRemade = isEdited;
         editedTemplate = isEdited ? model.file : 0;
     }
-    if (!entry) newcomers.push_back(change.now);
-    if (change.hasOtherPlaceOrState || change.hasFewer || change.mayBeRemade) changes.push_back(std::move(change));
+    if (!entry) newcomers.push_back(change.placement);
+    if (change.hasOtherPlaceOrState || change.hasFewerComponents || change.mayBeRemade)
+        changes.push_back(std::move(change));
     for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
 }
 
@@ -77,7 +78,7 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         auto& type = component->GetType();
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
         auto index = Originals::Part::Of(component, &GameObject::sceneOrigin).index;
-        auto* snapshot = entry ? then.Find(*entry, type, index) : nullptr;
+        auto* snapshot = entry ? recordAtSave.Find(*entry, type, index) : nullptr;
         change.classes.push_back(&type);
         if (!snapshot || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
         isEdited |= !snapshot;
@@ -85,89 +86,93 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
         ++keptCount;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
-            if (!IsAsThen(field->In(component), *field, *snapshot)) fields.push_back(field);
+            if (!IsValueAtSave(field->In(component), *field, *snapshot)) fields.push_back(field);
         if (fields.empty()) continue;
         isEdited = true;
         keep(component, fields, snapshot);
     }
-    change.hasFewer = entry && keptCount < entry->snapshots.size();
+    change.hasFewerComponents = entry && keptCount < entry->snapshots.size();
     return isEdited;
 }
 
 // A copy of a scene object follows that object. Any other object follows its template, and gets the template's
 // components of classes that the record of the content doesn't know.
-const std::vector<Edits::Edited>& Edits::ComponentsOf(const GameObject& object) {
-    const auto origin = Has(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
+const std::vector<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject& object) {
+    const auto origin =
+        IsInContent(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
     if (auto* top = comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr)
         for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
             auto& type = component->GetType();
-            if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !then.HasClass(type))
+            if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !recordAtSave.HasClass(type))
                 components[component->gameObject->templateOrigin].push_back(
                     {{component, &GameObject::templateOrigin, Originals::AllFields(type)}});
         }
-    static const std::vector<Edited> none;
+    static const std::vector<EditedComponent> none;
     auto edited = components.find(origin);
     return edited == components.end() ? none : edited->second;
 }
 
-bool Edits::Has(Origin origin) const {
+bool Edits::IsInContent(Origin origin) const {
     auto file = places.find(origin.file);
     return file != places.end() && file->second.contains(origin.place);
 }
 
 bool Edits::IsTakenOut(const GameObject& object) const {
-    return places.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() && !Has(object.sceneOrigin);
+    return places.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() && !IsInContent(object.sceneOrigin);
 }
 
-void Edits::SetOrigin(GameObject* takenOut, Origin now) {
+void Edits::SetOrigin(GameObject* takenOut, Origin newOrigin) {
     for (auto* child : takenOut->transform->Children()) {
         auto& part = *child->gameObject;
         if (!IsTakenOut(part) || !part.IsAtHome()) continue;
-        auto origin = now.Below(part.name);
+        auto origin = newOrigin.Below(part.name);
         // Parts with equal names have consecutive places.
         origin.place += part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;
         SetOrigin(&part, origin);
     }
-    KeepRecord(*takenOut, now);
-    takenOut->sceneOrigin = now;
+    KeepRecord(*takenOut, newOrigin);
+    takenOut->sceneOrigin = newOrigin;
 }
 
-void Edits::KeepRecord(const GameObject& thing, Origin now) {
-    if (auto* entry = then.Find(thing)) keptRecords[now] = entry;
+void Edits::KeepRecord(const GameObject& thing, Origin newOrigin) {
+    if (auto* entry = recordAtSave.Find(thing)) keptRecords[newOrigin] = entry;
 }
 
 const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) const {
     auto record = keptRecords.find(component.object);
-    return record == keptRecords.end() ? nullptr : then.Find(*record->second, *component.type, component.index);
+    return record == keptRecords.end() ? nullptr : recordAtSave.Find(*record->second, *component.type, component.index);
 }
 
 // --------------------------------------------------------------------------------------------------------- who wins
 
 // False once the child has carried or pushed the thing away: then the child's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
-    auto* entry = then.Find(object);
+    auto* entry = recordAtSave.Find(object);
     if (!entry || !object.IsAtHome()) return false;
-    return traits.isInSlot(object) || entry->place == ContentRecord::PlaceOf(object);
+    // A thing sinks a little on its shelf. That may have taken it to the next of the steps to which places are rounded.
+    constexpr float kMostSunk = 0.01f;
+    return traits.isInSlot(object) || entry->place == ContentRecord::ChecksumOfPlace(object) ||
+           entry->place == ContentRecord::ChecksumOfPlace(object, kMostSunk);
 }
 
-bool Edits::IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const {
-    auto valueThen = then.Value(snapshot, field);
-    return valueThen && *valueThen == ContentRecord::NumberOf(value, *field.value);
+bool Edits::IsValueAtSave(const void* value, const Field& field, const Snapshot& snapshot) const {
+    auto valueAtSave = recordAtSave.Value(snapshot, field);
+    return valueAtSave && *valueAtSave == ContentRecord::ChecksumOf(value, *field.value);
 }
 
-void Edits::UpdatePlacement(GameObject* thing, const Placement& now) const {
-    if (IsInItsPlace(*thing)) now.Place(thing);
-    auto* entry = then.Find(*thing);
-    if (entry && entry->state == ContentRecord::StateOf(*thing)) now.Set(thing);
+void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const {
+    if (IsInItsPlace(*thing)) placement.ApplyPlace(thing);
+    auto* entry = recordAtSave.Find(*thing);
+    if (entry && entry->state == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
 }
 
 void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const {
-    auto* entry = then.Find(*thing);
+    auto* entry = recordAtSave.Find(*thing);
     std::map<const Type*, int> count;
     for (auto* component : std::vector(thing->Components())) {
         auto* type = &component->GetType();
         if (!type->saved || type->Is(TypeOf<Transform>())) continue;
-        const bool isContents = entry && then.Find(*entry, *type, count[type]++);
+        const bool isContents = entry && recordAtSave.Find(*entry, *type, count[type]++);
         if (auto still = std::find(kept.begin(), kept.end(), type); still != kept.end())
             kept.erase(still);
         else if (isContents)
@@ -205,22 +210,22 @@ static bool IsBroken(void* value, const ValueType& type) {
     return isAnyNull;
 }
 
-bool Edits::TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
+bool Edits::TakeValue(Component* component, const Field& field, const void* newValue, bool leadsSomewhere,
                       const Snapshot& snapshot) const {
     auto& type = *field.value;
     void* played = field.In(component);
-    const bool isNewField = !then.Value(snapshot, field);
-    if (isNewField || IsAsThen(played, field, snapshot) ||
+    const bool isNewField = !recordAtSave.Value(snapshot, field);
+    if (isNewField || IsValueAtSave(played, field, snapshot) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
         (leadsSomewhere && (IsWiring(type) || IsBroken(played, type)))) {
-        type.copy(played, now);
+        type.copy(played, newValue);
         return true;
     }
     auto* keepPlayed = type.kind == Kind::Record ? type.type->keepPlayed : nullptr;
     if (!keepPlayed) return false;
     std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
     type.copy(field.In(before.get()), played);
-    type.copy(played, now);
+    type.copy(played, newValue);
     keepPlayed(played, field.In(before.get()));
     return true;
 }

@@ -26,19 +26,19 @@ class Edits {
         Quaternion rotation;
 
         explicit Placement(const GameObject& object);
-        void Place(GameObject* object) const;
-        void Set(GameObject* object) const;
+        void ApplyPlace(GameObject* object) const;
+        void ApplyState(GameObject* object) const;
     };
     struct Change {
-        Placement now;
+        Placement placement;
         bool hasOtherPlaceOrState = false;
         bool mayBeRemade = false;               // perhaps made from another template now: the saved object will tell
         std::vector<const Type*> classes = {};  // of its components
-        bool hasFewer = false;                  // than when the town was saved
+        bool hasFewerComponents = false;        // than when the town was saved
     };
     // A component that is new in the content, or has other values there now.
-    struct Edited : Originals::Given {
-        const Snapshot* then = nullptr;  // its values when the town was saved; null when it is new
+    struct EditedComponent : Originals::ContentComponent {
+        const Snapshot* valuesAtSave = nullptr;  // its values when the town was saved; null when it is new
     };
 
     // record: the bytes of the ContentRecord that was saved with the town.
@@ -49,14 +49,14 @@ class Edits {
     std::vector<Change> changes;            // parents first
     std::vector<Placement> newcomers;       // parents first
     std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
-    const std::vector<Edited>& ComponentsOf(const GameObject& object);
+    const std::vector<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsTakenOut(const GameObject& object) const;  // content no longer has it
 
     // ---- Who wins? Content wins as long as the child hasn't changed the thing.
-    void UpdatePlacement(GameObject* thing, const Placement& now) const;  // its place, and its state: active, layer …
+    void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
     // Sets the field to content's value now. False when the value from play stays.
-    bool TakeValue(Component* component, const Field& field, const void* now, bool leadsSomewhere,
-                   const Snapshot& then) const;
+    bool TakeValue(Component* component, const Field& field, const void* newValue, bool leadsSomewhere,
+                   const Snapshot& valuesAtSave) const;
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
@@ -65,22 +65,22 @@ class Edits {
     bool IsEmpty(const GameObject& takenOut) const;
 
     // Whether the value is still the one that content had when the town was saved. False for a new field.
-    bool IsAsThen(const void* value, const Field& field, const Snapshot& snapshot) const;
+    bool IsValueAtSave(const void* value, const Field& field, const Snapshot& snapshot) const;
     // Content has moved the object to this origin, with its parts.
-    void SetOrigin(GameObject* takenOut, Origin now);
+    void SetOrigin(GameObject* takenOut, Origin newOrigin);
     // Call it before the thing gets a new origin or template. SnapshotBefore then finds the thing's old record.
-    void KeepRecord(const GameObject& thing, Origin now);
+    void KeepRecord(const GameObject& thing, Origin newOrigin);
     const Snapshot* SnapshotBefore(const Originals::Part& component) const;
 
   private:
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
     bool CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change);
-    bool Has(Origin origin) const;
+    bool IsInContent(Origin origin) const;
 
     const Originals& originals;
-    const ContentRecord then;
+    const ContentRecord recordAtSave;
     std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all objects that content has now, by file
-    std::map<Origin, std::vector<Edited>> components;
+    std::map<Origin, std::vector<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::Entry*> keptRecords;
 };

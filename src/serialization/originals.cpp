@@ -24,11 +24,11 @@ Object* Originals::Part::In(GameObject* owner) const {
     return nullptr;
 }
 
-Originals::Given::Given(Component* component, Origin GameObject::*which, const Fields& given)
+Originals::ContentComponent::ContentComponent(Component* component, Origin GameObject::*which, const Fields& keptFields)
     : part(Part::Of(component, which)), values(static_cast<Component*>(component->GetType().make())) {
     auto& components = component->gameObject->Components();
     order = size_t(std::find(components.begin(), components.end(), component) - components.begin());
-    for (auto* field : given) {
+    for (auto* field : keptFields) {
         void* value = field->In(values.get());
         field->value->copy(value, field->In(component));
         fields.emplace_back(field, TakeTargets(value, *field->value, which, part.object));
@@ -37,11 +37,11 @@ Originals::Given::Given(Component* component, Origin GameObject::*which, const F
 }
 
 Originals::Parts Originals::TakeTargets(void* value, const ValueType& type, Origin GameObject::*which,
-                                        const Origin& of) {
+                                        const Origin& owner) {
     Parts targets;
     EachReference(value, type, [&](void* reference, const ValueType& kind) {
         auto target = Part::Of(kind.get(reference), which);
-        bool isPart = target.object.file && (of.IsInScene() || target.object.file == of.file);
+        bool isPart = target.object.file && (owner.IsInScene() || target.object.file == owner.file);
         targets.push_back(isPart ? target : Part());
         if (isPart) kind.set(reference, nullptr);
     });
@@ -73,19 +73,19 @@ static const Fields& UnsavedFields(const Type& type) {
 Originals::Originals(const std::vector<GameObject*>& savedParts) {
     for (auto& name : Content::List("templates", ".json")) templates[Origin::FileOfTemplate(name)] = name;
     for (auto* part : savedParts) {
-        KeepBelow(part, &GameObject::sceneOrigin);
+        KeepComponentsBelow(part, &GameObject::sceneOrigin);
         KeepLinks(part);
     }
 }
 
-void Originals::KeepBelow(const GameObject* top, Origin GameObject::*which) {
+void Originals::KeepComponentsBelow(const GameObject* top, Origin GameObject::*which) {
     for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
         if (component->IsAwake())
             throw std::logic_error(component->Describe() + " may have changed since content made it");
         auto& type = component->GetType();
         auto& fields = UnsavedFields(type);
         if (type.make && (!type.saved || !fields.empty()))
-            all[component->gameObject->*which].emplace_back(component, which, fields);
+            components[component->gameObject->*which].emplace_back(component, which, fields);
     }
 }
 
@@ -109,18 +109,18 @@ GameObject* Originals::TemplateOf(Origin origin) const {
     return name == templates.end() ? nullptr : Content::Template(name->second);
 }
 
-const std::vector<Originals::Given>& Originals::Of(const GameObject& object) {
+const std::vector<Originals::ContentComponent>& Originals::ComponentsOf(const GameObject& object) {
     for (auto origin : {object.sceneOrigin.Original(), object.templateOrigin}) {
         if (origin.file > 0 && readTemplates.insert(origin.file).second)
-            if (auto* top = TemplateOf(origin)) KeepBelow(top, &GameObject::templateOrigin);
-        auto components = all.find(origin);
-        if (components != all.end()) return components->second;
+            if (auto* top = TemplateOf(origin)) KeepComponentsBelow(top, &GameObject::templateOrigin);
+        auto entry = components.find(origin);
+        if (entry != components.end()) return entry->second;
     }
-    static const std::vector<Given> none;
+    static const std::vector<ContentComponent> none;
     return none;
 }
 
-void Originals::Relink(const std::vector<GameObject*>& restored) const {
+void Originals::RestoreLinks(const std::vector<GameObject*>& restored) const {
     std::map<Origin, GameObject*> away;
     for (auto* object : restored) {
         if (object->sceneOrigin.file != object->transform->Root()->gameObject->sceneOrigin.file)

@@ -23,8 +23,8 @@ class Originals {
     using Fields = std::vector<const Field*>;
 
     // A component as content gives it.
-    struct Given {
-        Given(Component* component, Origin GameObject::*which, const Fields& given);
+    struct ContentComponent {
+        ContentComponent(Component* component, Origin GameObject::*which, const Fields& keptFields);
 
         Part part;
         size_t order;  // among all components of its object
@@ -36,14 +36,14 @@ class Originals {
     explicit Originals(const std::vector<GameObject*>& savedParts);
 
     // What content gives to the object at its place in the scene, or else to the template's part that it was made from.
-    const std::vector<Given>& Of(const GameObject& object);
+    const std::vector<ContentComponent>& ComponentsOf(const GameObject& object);
     GameObject* TemplateOf(Origin origin) const;  // null when it isn't in a template
     // Restores the references between things that were saved in another room than their own and the things at home.
-    void Relink(const std::vector<GameObject*>& restored) const;
+    void RestoreLinks(const std::vector<GameObject*>& restored) const;
 
     static Fields AllFields(const Type& type);
     // Sets the value's references to parts of the same file to null, and answers where they led.
-    static Parts TakeTargets(void* value, const ValueType& type, Origin GameObject::*which, const Origin& of);
+    static Parts TakeTargets(void* value, const ValueType& type, Origin GameObject::*which, const Origin& owner);
 
   private:
     // A saved reference from one object to another, which is lost when one of them is saved in another room.
@@ -52,10 +52,10 @@ class Originals {
         const Field* field;
         Part to;
     };
-    void KeepBelow(const GameObject* top, Origin GameObject::*which);
+    void KeepComponentsBelow(const GameObject* top, Origin GameObject::*which);
     void KeepLinks(const GameObject* top);
 
-    std::map<Origin, std::vector<Given>> all;
+    std::map<Origin, std::vector<ContentComponent>> components;
     std::multimap<Origin, Link> links;
     std::unordered_map<int32_t, std::string> templates;  // names of all templates, by Origin::file
     std::unordered_set<int32_t> readTemplates;

@@ -6,12 +6,14 @@
 class Restoration::Batch {
   public:
     explicit Batch(Restoration& restoration)
-        : restoration(restoration), edits(restoration.edits.get()), objects(std::exchange(restoration.asleep, {})) {
+        : restoration(restoration),
+          edits(restoration.edits.get()),
+          objects(std::exchange(restoration.sleepingObjects, {})) {
         if (!edits) return;
         for (auto* object : objects) {
             auto& origin = object->sceneOrigin;
             if (origin.IsInScene() && !origin.IsCopy()) byOrigin.emplace(origin, object);
-            if (edits->IsTakenOut(*object)) AddLost(object);
+            if (edits->IsTakenOut(*object)) AddLostObject(object);
         }
     }
 
@@ -21,14 +23,15 @@ class Restoration::Batch {
                 ChangeThings();
                 TakeInNewcomers();
                 RecogniseCharacters();
-                RemoveLost();
+                RemoveLostObjects();
             });
         if (restoration.originals)
             Guarded(nullptr, "completing what was restored", [&] {  // after an error they must still wake up
                 GiveComponents();
-                CompleteLacking();
+                CompleteLackingValues();
                 SetReferences();
-                for (auto& object : leaving)  // last, because references that become null would seem changed by play
+                // Last, because references that become null would seem changed by play.
+                for (auto& object : leavingObjects)
                     if (object) DestroyNow(object);
                 for (auto* component : changedComponents)
                     Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
@@ -38,38 +41,39 @@ class Restoration::Batch {
 
   private:
     // An object that content no longer has at its place.
-    struct Lost {
+    struct LostObject {
         GameObject* object;
         bool isParentLost;
     };
 
     // Parts of a lost object, like its pictures, aren't listed: they share its fate.
-    void AddLost(GameObject* object) {
+    void AddLostObject(GameObject* object) {
         auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
         const bool isParentLost = parent && edits->IsTakenOut(*parent);
         const bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
         const bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
         const bool isPart = isParentLost && !isFromTemplate && !edits->traits.isCharacter(*object);
-        if (!isRoom && !isPart) lost.emplace(object->name, Lost{object, isParentLost});
+        if (!isRoom && !isPart) lostObjects.emplace(object->name, LostObject{object, isParentLost});
     }
 
     // Updates the things to which content now gives another place, state or template.
     void ChangeThings() {
         for (auto& change : edits->changes) {
-            auto& now = change.now;
-            auto* thing = Find(now.origin);
-            const bool isPart = now.templateOrigin.IsPart();
-            const bool hasOtherTemplate = thing && thing->templateOrigin != now.templateOrigin;
-            const bool isRemade = change.mayBeRemade && (isPart ? remade.contains(now.parent) : hasOtherTemplate);
+            auto& placement = change.placement;
+            auto* thing = Find(placement.origin);
+            const bool isPart = placement.templateOrigin.IsPart();
+            const bool hasOtherTemplate = thing && thing->templateOrigin != placement.templateOrigin;
+            const bool isRemade =
+                change.mayBeRemade && (isPart ? remadeObjects.contains(placement.parent) : hasOtherTemplate);
             const bool isNewPart = isRemade && isPart;
-            if (isRemade) remade.insert(now.origin);
-            if (isNewPart && !thing) edits->newcomers.push_back(now);  // only the new template has this part
+            if (isRemade) remadeObjects.insert(placement.origin);
+            if (isNewPart && !thing) edits->newcomers.push_back(placement);  // only the new template has this part
             if (!thing) continue;
-            if (change.hasOtherPlaceOrState || isNewPart) edits->UpdatePlacement(thing, now);
-            if (change.hasFewer || isNewPart) edits->RemoveComponents(thing, change.classes);
-            if (isNewPart) edits->KeepRecord(*thing, now.origin);
-            if (isRemade)
-                thing->templateOrigin = now.templateOrigin;  // last, because the record is searched by the old one
+            if (change.hasOtherPlaceOrState || isNewPart) edits->UpdatePlacement(thing, placement);
+            if (change.hasFewerComponents || isNewPart) edits->RemoveComponents(thing, change.classes);
+            if (isNewPart) edits->KeepRecord(*thing, placement.origin);
+            // Last, because the record is searched by the old one.
+            if (isRemade) thing->templateOrigin = placement.templateOrigin;
         }
     }
 
@@ -78,8 +82,8 @@ class Restoration::Batch {
         for (auto& newcomer : edits->newcomers) {
             auto* parent = Find(newcomer.parent);
             if (!parent || byOrigin.contains(newcomer.origin)) continue;
-            if (!MoveLostTo(newcomer, parent->transform) && !IsOccupied(newcomer, parent->transform))
-                Create(newcomer, parent->transform);
+            if (!MoveLostObjectTo(newcomer, parent->transform) && !IsOccupied(newcomer, parent->transform))
+                CreateNewcomer(newcomer, parent->transform);
         }
     }
 
@@ -88,27 +92,28 @@ class Restoration::Batch {
     void RecogniseCharacters() {
         for (auto* placements : {&edits->newcomers, &edits->alreadyInScene}) {
             for (auto& placement : *placements) {
-                if (!lost.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
+                if (!lostObjects.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
                 auto* newOne = Origin::Find(placement.origin);
                 if (!newOne || !edits->traits.isCharacter(*newOne) || restoration.IsRecognised(*newOne)) continue;
-                if (!MoveLostTo(placement, newOne->transform->Parent())) continue;
-                restoration.recognised.insert(byOrigin[placement.origin]->GetInstanceID());
-                leaving.push_back(newOne);
+                if (!MoveLostObjectTo(placement, newOne->transform->Parent())) continue;
+                restoration.recognisedCharacters.insert(byOrigin[placement.origin]->GetInstanceID());
+                leavingObjects.push_back(newOne);
             }
         }
     }
 
     // Removes the things that content no longer has, unless they were carried away or hold something.
-    void RemoveLost() {
-        for (auto& [name, thing] : lost) {
+    void RemoveLostObjects() {
+        for (auto& [name, thing] : lostObjects) {
             if (thing.isParentLost || !edits->IsInItsPlace(*thing.object)) continue;
             if (edits->IsEmpty(*thing.object))
-                leaving.push_back(thing.object);
+                leavingObjects.push_back(thing.object);
             else if (restoration.nextRecord)
                 restoration.nextRecord->Add(*thing.object);
         }
         std::erase_if(objects, [&](auto* object) {
-            return std::ranges::any_of(leaving, [&](auto& top) { return object->transform->IsBelow(top->transform); });
+            return std::ranges::any_of(leavingObjects,
+                                       [&](auto& top) { return object->transform->IsBelow(top->transform); });
         });
     }
 
@@ -120,8 +125,8 @@ class Restoration::Batch {
     // ------------------------------------------------------------------------------------------------- newcomers
 
     // True when the newcomer is really a lost object that content has moved. Then the lost object takes the place.
-    bool MoveLostTo(const Edits::Placement& newcomer, Transform* parent) {
-        auto [first, last] = lost.equal_range(newcomer.name);
+    bool MoveLostObjectTo(const Edits::Placement& newcomer, Transform* parent) {
+        auto [first, last] = lostObjects.equal_range(newcomer.name);
         auto match = last;
         for (auto candidate = first; candidate != last; ++candidate) {
             if (!IsSame(candidate->second, newcomer)) continue;
@@ -129,11 +134,11 @@ class Restoration::Batch {
         }
         if (match == last) return false;
         auto [object, isParentLost] = match->second;
-        lost.erase(match);
+        lostObjects.erase(match);
         // An object that still is at its old place moves to the new one, with all that a child has given it.
         if (isParentLost ? object->IsAtHome() : edits->IsLeftInPlace(*object)) {
             object->transform->SetParent(parent, false);
-            newcomer.Place(object);
+            newcomer.ApplyPlace(object);
         }
         edits->SetOrigin(object, newcomer.origin);
         for (auto* node : object->AllBelow<Transform>(Inactive::Include))
@@ -141,7 +146,7 @@ class Restoration::Batch {
         return true;
     }
 
-    bool IsSame(const Lost& thing, const Edits::Placement& newcomer) const {
+    bool IsSame(const LostObject& thing, const Edits::Placement& newcomer) const {
         auto& object = *thing.object;
         if (object.templateOrigin != newcomer.templateOrigin || !edits->IsTakenOut(object)) return false;
         const bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
@@ -157,15 +162,15 @@ class Restoration::Batch {
                });
     }
 
-    void Create(const Edits::Placement& newcomer, Transform* parent) {
+    void CreateNewcomer(const Edits::Placement& newcomer, Transform* parent) {
         auto* object = GameObject::CreateAsleep(newcomer.name, parent);
         object->sceneOrigin = newcomer.origin;
         object->templateOrigin = newcomer.templateOrigin;
-        newcomer.Place(object);
-        newcomer.Set(object);
+        newcomer.ApplyPlace(object);
+        newcomer.ApplyState(object);
         objects.push_back(object);
         byOrigin[newcomer.origin] = object;
-        if (restoration.areEditsOfCopies) restoration.newInCopies.push_back(object);
+        if (restoration.areEditsOfCopies) restoration.thingsNewInCopies.push_back(object);
     }
 
     // ------------------------------------------------------------------------------------------------ components
@@ -173,64 +178,64 @@ class Restoration::Batch {
     // Gives each object what content has for it: all that isn't saved, and all that is new or was edited.
     void GiveComponents() {
         for (auto* object : objects) {
-            for (auto& original : restoration.originals->Of(*object)) GiveUnsaved(object, original);
+            for (auto& original : restoration.originals->ComponentsOf(*object)) GiveUnsavedParts(object, original);
             if (!edits) continue;
             for (auto& edited : edits->ComponentsOf(*object)) {
-                if (edited.then)
-                    GiveEdited(object, edited);
+                if (edited.valuesAtSave)
+                    GiveEditedFields(object, edited);
                 else
-                    GiveNew(object, edited);
+                    GiveNewComponent(object, edited);
             }
         }
     }
 
     // Gives a component of an unsaved class, or the unsaved fields of a saved component.
-    void GiveUnsaved(GameObject* object, const Originals::Given& original) {
+    void GiveUnsavedParts(GameObject* object, const Originals::ContentComponent& original) {
         const bool isSaved = original.part.type->saved;
         auto* component = static_cast<Component*>(original.part.In(object));
-        if (!component && !isSaved) component = Add(object, original);
+        if (!component && !isSaved) component = AddComponent(object, original);
         if (!component) return;  // it was removed while playing
         if (!isSaved) component->SetEnabled(original.values->Enabled());
         GiveAllFields(component, original);
     }
 
     // Gives a component that content didn't have when the town was saved.
-    void GiveNew(GameObject* object, const Edits::Edited& edited) {
+    void GiveNewComponent(GameObject* object, const Edits::EditedComponent& edited) {
         auto* component = static_cast<Component*>(edited.part.In(object));
         if (component && !newComponents.contains(component)) {
-            GiveRemade(component, edited);
+            GiveRemadeComponent(component, edited);
             return;
         }
-        if (!component) component = Add(object, edited);
+        if (!component) component = AddComponent(object, edited);
         if (!component) return;
         component->SetEnabled(edited.values->Enabled());
         GiveAllFields(component, edited);
     }
 
     // The object is made from another template now. Content gives the values that play hasn't changed.
-    void GiveRemade(Component* component, const Edits::Edited& edited) {
+    void GiveRemadeComponent(Component* component, const Edits::EditedComponent& edited) {
         auto* before = edits->SnapshotBefore(edited.part);
         if (!before) return;
         const bool contentWins =
-            component->GetType().contentWins && remade.contains(component->gameObject->sceneOrigin);
+            component->GetType().contentWins && remadeObjects.contains(component->gameObject->sceneOrigin);
         GiveFields(component, edited, [&](const Field& field, const void* now, auto&) {
             void* played = field.In(component);
-            if (!contentWins && !edits->IsAsThen(played, field, *before)) return false;
+            if (!contentWins && !edits->IsValueAtSave(played, field, *before)) return false;
             field.value->copy(played, now);
             return true;
         });
     }
 
     // Gives the fields that have other values in the content now.
-    void GiveEdited(GameObject* object, const Edits::Edited& edited) {
+    void GiveEditedFields(GameObject* object, const Edits::EditedComponent& edited) {
         auto* component = static_cast<Component*>(edited.part.In(object));
         if (!component) return;  // it was removed while playing
         GiveFields(component, edited, [&](const Field& field, const void* now, auto& targets) {
-            return edits->TakeValue(component, field, now, LeadSomewhere(targets), *edited.then);
+            return edits->TakeValue(component, field, now, LeadSomewhere(targets), *edited.valuesAtSave);
         });
     }
 
-    void GiveAllFields(Component* component, const Originals::Given& original) {
+    void GiveAllFields(Component* component, const Originals::ContentComponent& original) {
         for (auto& [field, targets] : original.fields) {
             field->value->copy(field->In(component), field->In(original.values.get()));
             if (!targets.empty()) unsetReferences.push_back({component, field, targets});
@@ -240,7 +245,7 @@ class Restoration::Batch {
 
     // Calls take(field, content's value, targets), which answers false when the value from play stays.
     template <class F>
-    void GiveFields(Component* component, const Originals::Given& original, F&& take) {
+    void GiveFields(Component* component, const Originals::ContentComponent& original, F&& take) {
         bool isAnyTaken = false;
         for (auto& [field, targets] : original.fields) {
             if (!take(*field, field->In(original.values.get()), targets)) continue;
@@ -250,7 +255,7 @@ class Restoration::Batch {
         if (isAnyTaken) changedComponents.push_back(component);
     }
 
-    Component* Add(GameObject* object, const Originals::Given& original) {
+    Component* AddComponent(GameObject* object, const Originals::ContentComponent& original) {
         const size_t before = object->Components().size();
         auto* component = object->Add(*original.part.type);
         if (!component) return nullptr;
@@ -260,16 +265,16 @@ class Restoration::Batch {
         return component;
     }
 
-    void CompleteLacking() {
-        for (auto& lack : std::exchange(restoration.lacking, {})) {
+    void CompleteLackingValues() {
+        for (auto& lack : std::exchange(restoration.lackingValues, {})) {
             auto model = lack.component ? lack.component->gameObject->templateOrigin : Origin();
             if (auto* top = restoration.originals->TemplateOf(model))
                 top->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
                     return node->gameObject->templateOrigin == model &&
-                           restoration.Complete(lack, node->gameObject, &GameObject::templateOrigin);
+                           restoration.CompleteValue(lack, node->gameObject, &GameObject::templateOrigin);
                 });
         }
-        for (auto& value : std::exchange(restoration.completed, {})) {
+        for (auto& value : std::exchange(restoration.completedValues, {})) {
             if (!value.component) continue;
             changedComponents.push_back(value.component);
             unsetReferences.push_back(std::move(value));
@@ -293,7 +298,7 @@ class Restoration::Batch {
                     target->second.push_back(object);
             }
         }
-        restoration.originals->Relink(objects);
+        restoration.originals->RestoreLinks(objects);
         for (auto& [component, field, targets] : unsetReferences) {
             auto next = targets.begin();
             EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
@@ -319,16 +324,16 @@ class Restoration::Batch {
     Restoration& restoration;
     Edits* edits;
     std::vector<GameObject*> objects;
-    std::map<Origin, GameObject*> byOrigin;  // without copies
-    std::multimap<std::string, Lost> lost;   // by name
-    std::set<Origin> remade;                 // made from another template now, and their parts
-    std::vector<Ref<GameObject>> leaving;
+    std::map<Origin, GameObject*> byOrigin;              // without copies
+    std::multimap<std::string, LostObject> lostObjects;  // by name
+    std::set<Origin> remadeObjects;                      // made from another template now, and their parts
+    std::vector<Ref<GameObject>> leavingObjects;
     std::unordered_set<const Component*> newComponents;
     std::vector<Component*> changedComponents;
     std::vector<Value> unsetReferences;  // values that were given, but whose references must still be set
 };
 
-void Restoration::ComesFromCopy() {
+void Restoration::UseEditsOfCopies() {
     if (!editsOfCopies) return;
     edits = std::move(editsOfCopies);
     areEditsOfCopies = true;
@@ -342,35 +347,35 @@ void DestroyAll(const std::vector<GameObject*>& objects) {
 
 void Restoration::WakeUp() { Batch(*this).WakeUp(); }
 
-void Restoration::Lacks(Component* component, size_t offset) {
+void Restoration::NoteLackingValue(Component* component, size_t offset) {
     component->GetType().EachField([&](const Field& field) {
-        if (field.offset == offset) lacking.push_back({component, &field, {}});
+        if (field.offset == offset) lackingValues.push_back({component, &field, {}});
     });
 }
 
-void Restoration::Replace(GameObject* room) {
+void Restoration::TakeLackingValues(GameObject* room) {
     if (!room) return;
     std::map<Origin, GameObject*> shipped;
-    if (!lacking.empty()) {
+    if (!lackingValues.empty()) {
         room->SetActive(true);  // some values are filled in when it wakes up
         for (auto* node : room->AllBelow<Transform>(Inactive::Include))
             shipped.emplace(node->gameObject->sceneOrigin, node->gameObject);
     }
-    std::erase_if(lacking, [&](auto& lack) {
+    std::erase_if(lackingValues, [&](auto& lack) {
         if (!lack.component) return false;
         auto source = shipped.find(lack.component->gameObject->sceneOrigin.Original());
-        return source != shipped.end() && Complete(lack, source->second, &GameObject::sceneOrigin);
+        return source != shipped.end() && CompleteValue(lack, source->second, &GameObject::sceneOrigin);
     });
     DestroyNow(room);
 }
 
-bool Restoration::Complete(const Value& lack, GameObject* from, Origin GameObject::*which) {
+bool Restoration::CompleteValue(const Value& lack, GameObject* from, Origin GameObject::*which) {
     auto* component = lack.component.get();
     auto* source = component ? Originals::Part::Of(component, which).In(from) : nullptr;
     if (!source) return false;
     void* value = lack.field->In(component);
     lack.field->value->copy(value, lack.field->In(source));
-    completed.push_back(
+    completedValues.push_back(
         {lack.component, lack.field, Originals::TakeTargets(value, *lack.field->value, which, from->*which)});
     return true;
 }

@@ -22,11 +22,11 @@ class Restoration {
         : assets(assets), originals(originals) {}
 
     AssetDatabase& assets;
-    std::vector<GameObject*> asleep;  // parents before their children
+    std::vector<GameObject*> sleepingObjects;  // parents before their children
 
     // What content has changed since the town was saved; null when nothing.
     std::unique_ptr<Edits> edits;
-    // What it has changed since the rooms' backup copies were made. This counts once ComesFromCopy is called.
+    // What it has changed since the rooms' backup copies were made. This counts once UseEditsOfCopies is called.
     std::unique_ptr<Edits> editsOfCopies;
     // The record for the next save. Things that content no longer has, but that hold something, are added: a later
     // update removes them when they are empty.
@@ -34,20 +34,22 @@ class Restoration {
 
     // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is
     // shipped, or else from the template.
-    void Lacks(Component* component, size_t offset);
-    void Replace(GameObject* shippedRoom);  // takes the lacking values from it, and destroys it
+    void NoteLackingValue(Component* component, size_t offset);
+    void TakeLackingValues(GameObject* shippedRoom);  // and destroys it
     // Call it when a room was read from its backup copy: from now on, the record that belongs to the copies counts.
-    void ComesFromCopy();
+    void UseEditsOfCopies();
 
     void WakeUp();
 
     bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // by content
     bool IsTakenOutAndEmpty(const GameObject& object) const { return IsTakenOut(object) && edits->IsEmpty(object); }
     // Content has moved this character. The saved one was put there, instead of a new one.
-    bool IsRecognised(const GameObject& character) const { return recognised.contains(character.GetInstanceID()); }
+    bool IsRecognised(const GameObject& character) const {
+        return recognisedCharacters.contains(character.GetInstanceID());
+    }
     // Things that were added again because a room came from its copy. The last save had them, too, so they may also be
     // elsewhere.
-    const std::vector<Ref<GameObject>>& NewInCopies() const { return newInCopies; }
+    const std::vector<Ref<GameObject>>& ThingsNewInCopies() const { return thingsNewInCopies; }
 
   private:
     class Batch;
@@ -56,11 +58,11 @@ class Restoration {
         const Field* field;
         Originals::Parts targets;  // of its references, which are set when all objects are there
     };
-    bool Complete(const Value& lacking, GameObject* from, Origin GameObject::*which);
+    bool CompleteValue(const Value& lacking, GameObject* from, Origin GameObject::*which);
 
     Originals* originals;
     bool areEditsOfCopies = false;
-    std::vector<Ref<GameObject>> newInCopies;
-    std::vector<Value> lacking, completed;
-    std::unordered_set<int32_t> recognised;  // instance ids of characters
+    std::vector<Ref<GameObject>> thingsNewInCopies;
+    std::vector<Value> lackingValues, completedValues;
+    std::unordered_set<int32_t> recognisedCharacters;  // instance ids of characters
 };

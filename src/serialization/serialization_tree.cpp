@@ -8,15 +8,15 @@
 static std::vector<int32_t> numbers;  // by instance id; 0: none yet. All trees share the list, because it is long
 
 SerializationTree::~SerializationTree() {
-    for (int32_t id : numbered) numbers[size_t(id)] = 0;
+    for (int32_t id : numberedObjects) numbers[size_t(id)] = 0;
 }
 
 int32_t SerializationTree::NumberOf(const Object* object) {
     auto id = size_t(object->GetInstanceID());
     if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
     if (!numbers[id]) {
-        numbered.push_back(int32_t(id));
-        numbers[id] = int32_t(numbered.size());
+        numberedObjects.push_back(int32_t(id));
+        numbers[id] = int32_t(numberedObjects.size());
     }
     return numbers[id];
 }
@@ -45,9 +45,9 @@ void SerializationTree::AddRoots(GameObject* object) {
 
 void SerializationTree::Add(Object* object, Role role) {
     auto number = size_t(NumberOf(object));
-    if (number >= known.size()) known.resize(number * 2);
-    if (known[number]) return;
-    known[number] = true;
+    if (number >= isQueued.size()) isQueued.resize(number * 2);
+    if (isQueued[number]) return;
+    isQueued[number] = true;
     const Type& type = object->GetType();
     if (auto* data = SerializationMappings::Find(type))
         queue.push_back({object, data});

@@ -51,8 +51,8 @@ class SerializationTree {
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
     std::vector<Entry> queue;
-    std::vector<int32_t> numbered;  // instance ids, in the order of their numbers
-    std::vector<bool> known;        // by number: the object is in the queue already, or gets no record
+    std::vector<int32_t> numberedObjects;  // instance ids, in the order of their numbers
+    std::vector<bool> isQueued;            // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;
 };

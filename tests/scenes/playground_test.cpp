@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/vessels.h"
 #include "core/game/camera_manager.h"
+#include "engine/device/device.h"
 
 namespace {
 
@@ -70,6 +71,30 @@ TEST_F(PlaygroundTest, ADogSlidesDownTheTrunkToTheGround) {
     auto dog = At<KTDraggableObject>("Dog");
     Put("Dog", "Elephant/Hat");
     EXPECT_LT(dog->WorldPosition().y, Place("Elephant").y) << "it would hang in the air";
+}
+
+// A pause brings them back at once. The timers from before must not bring them back too early the next time.
+TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
+    Open("Playground");
+    const std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
+    auto burst = [&] {
+        for (int tap = 0; tap < 4; ++tap) {
+            Touch(Middle(star + "Body"));
+            Wait(0.5f);
+        }
+        Touch(fish + "Body/String");
+        EXPECT_FALSE(IsThere(star + "Body"));
+        EXPECT_FALSE(IsThere(fish + "Body"));
+    };
+    burst();
+    Wait(8);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    Wait(1);
+    burst();
+    Wait(7);
+    EXPECT_FALSE(IsThere(star + "Body"));
+    EXPECT_FALSE(IsThere(fish + "Body"));
 }
 
 TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {

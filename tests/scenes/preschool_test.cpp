@@ -4,6 +4,7 @@
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
 #include "engine/audio/audio.h"
+#include "engine/device/device.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
@@ -466,6 +467,20 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     OpenAgain();
     Wait(1.5f);
     EXPECT_TRUE(Seen(nest + "Eggs/2").ends_with("/egg"));
+}
+
+TEST_F(PreschoolTest, TheMotherCountsNoEggFromBeforeAPause) {
+    Open("Preschool garden");
+    Wait(1.5f);
+    const std::string nest = "Things/Nest/";
+    Touch(nest + "Eggs/1");
+    Wait(1.5f);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    Wait(1.5f);
+    for (std::string egg : {"1", "2", "3"}) Touch(nest + "Eggs/" + egg);
+    Wait(2.5f);
+    EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0")) << "one egg is still whole";
 }
 
 TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {

@@ -71,8 +71,10 @@ void KTGameManager::Awake() {
     Origin::MarkScene(GameName);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
-    if (std::find(managers.begin(), managers.end(), nullptr) != managers.end())
-        KTCDebugLogDisplayer::OwnPrinterError("Please reselect the manager in inspector tu update references!", this);
+    for (size_t i = 0; i < managers.size(); ++i) {
+        if (!managers[i])
+            KTCDebugLogDisplayer::OwnPrinterError("Entry " + std::to_string(i) + " of the list managers is null", this);
+    }
     Each("HandleAwake", &IManager::HandleAwake);
     ObtainedPathCallback();
 }

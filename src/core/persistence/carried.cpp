@@ -48,7 +48,7 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
 }
 
 void CarriedThings::Load(SerializationReader file, Restoration& restoration, bool mustBeWhole) {
-    auto& asleep = restoration.asleep;
+    auto& asleep = restoration.sleepingObjects;
     const size_t before = asleep.size();
     try {
         while (file.InObject()) {

@@ -103,9 +103,9 @@ bool IsCopyOf(const fs::path& copy, const fs::path& file) {
 // searched for lost things. False when there is no version left.
 bool GoBack(const fs::path& file) {
     std::error_code error;
-    for (auto& newest : {file, FailedStarts::GoodCopy(file), AsideOf(file)}) {
+    for (auto& newest : {file, FailedStarts::GoodCopy(file), DamagedPathOf(file)}) {
         if (fs::exists(newest, error)) {
-            fs::rename(newest, AsideOf(newest), error);
+            fs::rename(newest, DamagedPathOf(newest), error);
             return true;
         }
     }
@@ -130,7 +130,7 @@ void BringBack(const fs::path& folder) {
         for (auto& entry : fs::directory_iterator(in, error)) files.insert(entry.path());
         for (auto& file : files) {
             auto place = file;
-            while (AsideOf(place.parent_path() / place.stem()) == place) place.replace_extension();
+            while (DamagedPathOf(place.parent_path() / place.stem()) == place) place.replace_extension();
             if (!fs::exists(place, error)) fs::rename(file, place, error);
         }
     }
@@ -138,7 +138,7 @@ void BringBack(const fs::path& folder) {
 
 }  // namespace
 
-void FailedStarts::Mend(const fs::path& folder) {
+void FailedStarts::RepairTown(const fs::path& folder) {
     if (isCounted) return;
     TempFileHolder::FinishMove(Good(folder));
     std::error_code error;
@@ -173,18 +173,18 @@ void FailedStarts::Mend(const fs::path& folder) {
     }
 }
 
-void FailedStarts::Begin(const fs::path& folder) {
+void FailedStarts::BeginStart(const fs::path& folder) {
     if (isCounted) return;
     isCounted = true;
     WatchForCrashes(folder);
 }
 
-void FailedStarts::Reading(const std::string& room) {
+void FailedStarts::NoteRoom(const std::string& room) {
     reading = {};
     room.copy(reading.data(), reading.size() - 1);
 }
 
-void FailedStarts::End(const fs::path& folder) {
+void FailedStarts::FinishStart(const fs::path& folder) {
     StopWatching();
     std::error_code error;
     const bool isWhole = !std::exchange(isMended, false);
@@ -214,11 +214,11 @@ fs::path FailedStarts::ReadNewest(const fs::path& file, const Reader& read) {
     auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
     if (canRead(file)) return file;
     const auto copy = GoodCopy(file);
-    for (auto& trace : {file, copy, AsideOf(file)}) isMended |= fs::exists(fs::symlink_status(trace));
+    for (auto& trace : {file, copy, DamagedPathOf(file)}) isMended |= fs::exists(fs::symlink_status(trace));
     if (!canRead(copy)) return {};
     LogWarning(file.string() + " is now as it was at the last start that went well");
     return copy;
 }
 
-bool FailedStarts::IsMended() { return isMended; }
+bool FailedStarts::HasMendedFiles() { return isMended; }
 bool FailedStarts::HasCrashedAgain() { return hasCrashedAgain; }

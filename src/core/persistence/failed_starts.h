@@ -9,10 +9,10 @@
 // player who closes the app loses nothing. Files that were set aside come back when the program or its content has
 // changed. They also come back when the shipped town crashes, too, because then they weren't the cause.
 struct FailedStarts {
-    static void Mend(const std::filesystem::path& ownFolder);   // call it before anything reads the rooms
-    static void Begin(const std::filesystem::path& ownFolder);  // call it right before the rooms are read
-    static void Reading(const std::string& room);               // names the room that is read from now on; "" for none
-    static void End(const std::filesystem::path& ownFolder);    // call it after the load, before the next save
+    static void RepairTown(const std::filesystem::path& ownFolder);  // call it before anything reads the rooms
+    static void BeginStart(const std::filesystem::path& ownFolder);  // call it right before the rooms are read
+    static void NoteRoom(const std::string& room);  // names the room that is read from now on; "" for none
+    static void FinishStart(const std::filesystem::path& ownFolder);  // call it after the load, before the next save
     static std::filesystem::path GoodCopy(const std::filesystem::path& file);  // of the last good start; may not exist
     static bool HasCopy(const std::filesystem::path& file);
 
@@ -21,7 +21,7 @@ struct FailedStarts {
     using Reader = std::function<void(std::span<const uint8_t>, const std::filesystem::path&)>;
     static std::filesystem::path ReadNewest(const std::filesystem::path& file, const Reader& read);
     // Whether a file was damaged or lost. Things that had been carried into it may be missing. False again after End.
-    static bool IsMended();
+    static bool HasMendedFiles();
     // Whether the app crashed again after a room was replaced. The last update may be the cause, so older copies of
     // rooms don't get the things that the update has added.
     static bool HasCrashedAgain();

@@ -95,9 +95,9 @@ class Missing {
 
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
     void BringFrom(const fs::path& from, const fs::path& file) {
-        FailedStarts::Reading(file.stem());
+        FailedStarts::NoteRoom(file.stem());
         if (!ReadCopies(from, file == CarriedThings::File())) return;
-        auto& copies = restoration.asleep;
+        auto& copies = restoration.sleepingObjects;
         std::vector<Transform*> named, missing;
         for (auto* copy : copies) {
             if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
@@ -186,8 +186,8 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
     std::error_code error;  // a damaged file may have things that are in no other file
     for (auto& file : files)
-        if (!fs::exists(file, error)) missing.BringFrom(AsideOf(file), file);
-    FailedStarts::Reading("");
+        if (!fs::exists(file, error)) missing.BringFrom(DamagedPathOf(file), file);
+    FailedStarts::NoteRoom("");
 }
 
 void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& shipped, bool isFirstLoad) const {

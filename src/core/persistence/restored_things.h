@@ -7,7 +7,7 @@
 // file comes back that couldn't be read last time, a thing may be in two files or in none. This class repairs that.
 class RestoredThings {
   public:
-    explicit RestoredThings(Restoration& restoration) : objects(restoration.asleep) {}
+    explicit RestoredThings(Restoration& restoration) : objects(restoration.sleepingObjects) {}
 
     // Call it after a file was read. Its objects are those from this index on.
     void NoteSource(const std::filesystem::path& file, size_t firstObject);

@@ -60,10 +60,10 @@ std::vector<fs::path> FilesBelow(const fs::path& folder) {
     return files;
 }
 
-fs::path AsideOf(fs::path file) { return file += ".damaged"; }
+fs::path DamagedPathOf(fs::path file) { return file += ".damaged"; }
 
 static void SetAside(const fs::path& file, const std::string& problem) {
-    auto aside = AsideOf(file);
+    auto aside = DamagedPathOf(file);
     std::error_code error;
     fs::rename(file, aside, error);
     LogError("Fatal error: " + problem + "; the file now lies in " + aside.string());
@@ -170,7 +170,7 @@ void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
     if (isDone) fs::remove_all(moving);
 }
 
-bool IsOfMachine(const std::exception& problem) {
+bool IsMachineProblem(const std::exception& problem) {
     return As<const std::system_error>(&problem) || As<const std::bad_alloc>(&problem);
 }
 
@@ -211,7 +211,7 @@ bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<con
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;
     } catch (const std::exception& problem) {
-        if (IsOfMachine(problem)) throw;
+        if (IsMachineProblem(problem)) throw;
         SetAside(file, problem.what());
         return false;
     }

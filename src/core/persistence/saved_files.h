@@ -47,15 +47,15 @@ class TempFileHolder {
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
 // Whether the disk or the memory is the cause of the problem. Then the file itself may be fine.
-bool IsOfMachine(const std::exception& problem);
+bool IsMachineProblem(const std::exception& problem);
 
 // The content of a file in the shared folder, or "" when there is no file. Throws when the file can't be read at the
 // moment, because it may be fine and must not be replaced. Anything there that isn't a file is set aside.
 std::string ReadShared(const std::filesystem::path& file);
 // Whether the disk has refused the file again and again. Until the next start it counts as missing, and isn't written.
 bool IsLeftAlone(const std::filesystem::path& file);
-std::filesystem::path AsideOf(std::filesystem::path file);  // where a damaged one lies
+std::filesystem::path DamagedPathOf(std::filesystem::path file);  // where a damaged one lies
 
 // Calls read with the file's content. False when there is no file, or when it is damaged. A damaged file gets the name
-// AsideOf, with a line in the log. Throws like ReadShared.
+// DamagedPathOf, with a line in the log. Throws like ReadShared.
 bool ReadOrSetAside(const std::filesystem::path& file, const std::function<void(std::span<const uint8_t>)>& read);

@@ -38,8 +38,8 @@ void KTSharing::SetupSharing() {
     std::error_code error;  // on an error, nothing can be saved; the save reports it
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
-    Guarded(nullptr, "looking at the last starts", [] { FailedStarts::Mend(Travelling::OwnFolder()); });
-    shipped = std::make_shared<ShippedTown>(*assetDatabase);
+    Guarded(nullptr, "looking at the last starts", [] { FailedStarts::RepairTown(Travelling::OwnFolder()); });
+    shippedTown = std::make_shared<ShippedTown>(*assetDatabase);
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -80,13 +80,13 @@ void KTSharing::SaveTown() {
         LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
         return;
     }
-    FailedStarts::End(Travelling::OwnFolder());
+    FailedStarts::FinishStart(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems()) {
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
     }
     Travelling::DestroyVisitors();
-    Travelling::LeaveToOthers();
+    Travelling::RemoveCharactersSavedElsewhere();
     auto imported = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
     onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
@@ -112,7 +112,7 @@ void KTSharing::SaveTown() {
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTGameManager::Instance()->isSaved = true;
-    shipped->IsSaved();
+    shippedTown->OnSaved();
     KTShareItem::LoadsAreSaved();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
@@ -140,7 +140,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         files.Write(Travelling::FileOf(*room), writer.Bytes());
     }
     CarriedThings::Save(files, assetDatabase->ForOwnRooms());
-    shipped->Record(files);
+    shippedTown->WriteRecord(files);
 }
 
 // ------------------------------------------------------------------------------------------------------- other apps
@@ -151,7 +151,7 @@ bool KTSharing::SaveToRestoreFolder(KTShareItem* item) {
         LogWarning(item->Describe() + " stays: there is no app " + item->shareInformations.originGame);
         return false;
     }
-    if (!Change([&](auto& files) { Travelling::SendHome(item, home, files, *assetDatabase); })) return false;
+    if (!ChangeFiles([&](auto& files) { Travelling::SendHome(item, home, files, *assetDatabase); })) return false;
     item->SetDone();
     return true;
 }
@@ -159,14 +159,14 @@ bool KTSharing::SaveToRestoreFolder(KTShareItem* item) {
 void KTSharing::DeleteCharacter(KTShareItem* character) {
     onDeleteCharacter(character);
     auto isCharacter = [deleted = character->shareInformations](auto& record) { return record == deleted; };
-    Change([&](auto& files) {
-        Travelling::DeleteItemFromLists(isCharacter, Travelling::From::AllApps, files);
-        Travelling::DeleteItemsFromSharable(isCharacter, Travelling::From::AllApps, files);
+    ChangeFiles([&](auto& files) {
+        Travelling::DeleteItemFromLists(isCharacter, Travelling::AppChoice::AllApps, files);
+        Travelling::DeleteItemsFromSharable(isCharacter, Travelling::AppChoice::AllApps, files);
     });
 }
 
 // Called while somebody plays, so it must be quick.
-bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
+bool KTSharing::ChangeFiles(const std::function<void(TempFileHolder&)>& change) {
     if (!KTGameManager::Instance()->MaySave()) return false;
     BackgroundCopy::Stop();  // a copy of the game that is saving doesn't know about the change
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));

@@ -69,13 +69,14 @@ class KTSharing {
     // Answers the file from which the room was read, or "" when the room stays as it is shipped.
     std::filesystem::path LoadRoom(KTRoom& room, Restoration& restoration);
     bool ShouldLoad(KTRoom* room) const;
-    bool Change(const std::function<void(TempFileHolder&)>& change);
+    bool ChangeFiles(const std::function<void(TempFileHolder&)>& change);
 
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
-    std::shared_ptr<ShippedTown> shipped;                 // of the scene
+    std::shared_ptr<ShippedTown> shippedTown;             // of the scene
     Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
-    std::vector<Ref<GameObject>> asShipped;  // rooms without a usable file, until things were exchanged with other apps
+    // Rooms without a usable file, until things were exchanged with other apps.
+    std::vector<Ref<GameObject>> roomsAsShipped;
     bool beforeSave = false, isLoading = false;
     bool isLoadIncomplete = false;  // the last load couldn't read everything
     bool isSaveIncomplete = false;  // the last save failed

@@ -45,7 +45,7 @@ bool IsRefused(const char* doing, F&& run) {
         try {
             run();
         } catch (const std::exception& problem) {
-            isRefused = IsOfMachine(problem);
+            isRefused = IsMachineProblem(problem);
             throw;
         }
     });
@@ -65,7 +65,7 @@ void KTSharing::Load(Object*) {
     isLoadIncomplete = !lock;
     if (lock && IsRefused("reading the town", [&] { LoadChanges(); })) isLoadIncomplete = true;
     if (!game) return;  // the scene begins anew
-    shipped->WakeUp();
+    shippedTown->WakeUp();
     if (!lock && isFirstTry) onAfterLoad();
     if (!isLoadIncomplete) {
         game->After(0.5f, [this] { ReportGoodStart(); });
@@ -82,7 +82,7 @@ void KTSharing::Load(Object*) {
 void KTSharing::ReportGoodStart() {
     DatabaseLock lock(*assetDatabase, {});
     if (lock)
-        FailedStarts::End(Travelling::OwnFolder());
+        FailedStarts::FinishStart(Travelling::OwnFolder());
     else
         KTGameManager::Instance()->After(0.5f, [this] { ReportGoodStart(); });
 }
@@ -112,8 +112,8 @@ void KTSharing::LoadChanges() {
         LoadTown();
     });
     watch.Tell("Load:");
-    shipped->WakeUp();    // if LoadTown hasn't done it
-    Scene::TellLoaded();  // before onAfterLoad, because scripts that start now may listen to it
+    shippedTown->WakeUp();  // if LoadTown hasn't done it
+    Scene::TellLoaded();    // before onAfterLoad, because scripts that start now may listen to it
     onAfterLoad();
     isLoading = false;
     watch.Tell("Load : onAfterLoad : ");
@@ -162,10 +162,10 @@ static void AssignReferences() {
 
 void KTSharing::LoadTown() {
     Watch watch;
-    auto& restoration = shipped->Load();
+    auto& restoration = shippedTown->BeginLoad();
     RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
-        FailedStarts::Begin(Travelling::OwnFolder());
+        FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
         FailedStarts::ReadNewest(StaticSaverBase::File(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
@@ -189,11 +189,11 @@ void KTSharing::LoadTown() {
     isLoadIncomplete |= IsRefused("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
-        Travelling::LoadSharableObjects(restoration, asShipped);
-        asShipped.clear();
-        if (FailedStarts::IsMended()) RestoredThings::BringMissing(restoration);
+        Travelling::LoadSharableObjects(restoration, roomsAsShipped);
+        roomsAsShipped.clear();
+        if (FailedStarts::HasMendedFiles()) RestoredThings::BringMissing(restoration);
     });
-    shipped->MoveHomes();  // also of characters who came just now
+    shippedTown->MoveHomes();  // also of characters who came just now
     watch.Tell("Load : Loading : ");
 
     JoinPools();
@@ -207,7 +207,7 @@ void KTSharing::LoadTown() {
 
 void KTSharing::LoadGameState(Restoration& restoration) {
     AtlassBuilder atlas(1024, 1024);
-    if (!loadedTown) asShipped.clear();
+    if (!loadedTown) roomsAsShipped.clear();
     auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
     const std::vector<Ref<KTDraggableObject>> presentThings(things.begin(), things.end());
     RestoredThings restored(restoration);
@@ -215,15 +215,15 @@ void KTSharing::LoadGameState(Restoration& restoration) {
     isLoadIncomplete |= IsRefused("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && (isSaveIncomplete || !ShouldLoad(room)))) continue;
-            const size_t firstObject = restoration.asleep.size();
+            const size_t firstObject = restoration.sleepingObjects.size();
             if (auto file = LoadRoom(*room, restoration); !file.empty())
                 restored.NoteSource(file, firstObject);
             else if (!loadedTown && room->SaveHierarchy)
-                asShipped.push_back(room->SaveHierarchy);
+                roomsAsShipped.push_back(room->SaveHierarchy);
         }
-        FailedStarts::Reading("");
+        FailedStarts::NoteRoom("");
         if (!loadedTown) {
-            const size_t firstObject = restoration.asleep.size();
+            const size_t firstObject = restoration.sleepingObjects.size();
             auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
                 carried.Load({bytes, from}, restoration, FailedStarts::HasCopy(from));
             });
@@ -232,14 +232,14 @@ void KTSharing::LoadGameState(Restoration& restoration) {
         }
         restored.DropShipped(presentThings, !loadedTown);
     });
-    shipped->WakeUp();
+    shippedTown->WakeUp();
     restoration.WakeUp();
-    shipped->MoveHomes();
+    shippedTown->MoveHomes();
     carried.Settle();
 }
 
 fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
-    FailedStarts::Reading(room.RoomTag.RoomName);
+    FailedStarts::NoteRoom(room.RoomTag.RoomName);
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // deleted by an app on purpose
     return FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
@@ -247,8 +247,8 @@ fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
         auto* loaded =
             RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
-        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.ComesFromCopy();
-        restoration.Replace(room.SaveHierarchy);  // only now, because the file was read without an error
+        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsOfCopies();
+        restoration.TakeLackingValues(room.SaveHierarchy);  // only now, because the file was read without an error
         room.SaveHierarchy = loaded;
     });
 }

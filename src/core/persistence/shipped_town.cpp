@@ -77,7 +77,7 @@ const ObjectTraits kTraits = {
 }  // namespace
 
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
-    Guarded(nullptr, "looking for what is new", [&] { Compare(); });
+    Guarded(nullptr, "looking for what is new", [&] { CompareContent(); });
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // this scene reads no saved rooms
     std::error_code error;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
@@ -85,18 +85,18 @@ ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
         const auto file = Travelling::FileOf(*room);
         if (things && things->ActiveSelf() && (fs::exists(file, error) || FailedStarts::HasCopy(file))) {
             things->SetActive(false);
-            asleep.push_back(things);
+            sleepingParts.push_back(things);
         }
     }
 }
 
-void ShippedTown::Compare() {
+void ShippedTown::CompareContent() {
     const auto parts = SavedParts();
     originals = std::make_unique<Originals>(parts);
-    auto then = SavedRecord();
-    const bool isSame = ContentRecord::IsOfToday(then);
+    auto savedRecord = SavedRecord();
+    const bool isSame = ContentRecord::IsOfToday(savedRecord);
     if (isSame) {  // but the copy of a damaged room may be older than the last update
-        then = ReadFile(FailedStarts::GoodCopy(RecordFile()));
+        savedRecord = ReadFile(FailedStarts::GoodCopy(RecordFile()));
     } else {
         record = std::make_unique<ContentRecord>(parts);
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
@@ -105,19 +105,19 @@ void ShippedTown::Compare() {
     }
     restoration = std::make_unique<Restoration>(assets, originals.get());
     restoration->nextRecord = record.get();
-    if (then.empty() || ContentRecord::IsOfToday(then)) return;
+    if (savedRecord.empty() || ContentRecord::IsOfToday(savedRecord)) return;
     Guarded(nullptr, "reading what content was", [&] {
         auto& edits = isSame ? restoration->editsOfCopies : restoration->edits;
-        edits = std::make_unique<Edits>(*originals, parts, then, kTraits);
+        edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
     });
 }
 
-Restoration& ShippedTown::Load() {
+Restoration& ShippedTown::BeginLoad() {
     if (!restoration) restoration = std::make_unique<Restoration>(assets, originals.get());
     return *restoration;
 }
 
-void ShippedTown::Record(TempFileHolder& files) const {
+void ShippedTown::WriteRecord(TempFileHolder& files) const {
     if (record) files.Write(RecordFile(), record->Bytes());
 }
 
@@ -136,6 +136,6 @@ void ShippedTown::MoveHomes() const {
 }
 
 void ShippedTown::WakeUp() {
-    for (auto& things : std::exchange(asleep, {}))
+    for (auto& things : std::exchange(sleepingParts, {}))
         if (things) things->SetActive(true);
 }

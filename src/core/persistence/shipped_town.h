@@ -12,20 +12,20 @@ class ShippedTown {
 
     // Brings the rooms that are read up to date. It is the same object until the town is saved, because until then the
     // files are from before the update.
-    Restoration& Load();
-    void IsSaved() {
+    Restoration& BeginLoad();
+    void OnSaved() {
         restoration = nullptr;
         homes.clear();
     }
 
-    void Record(TempFileHolder& files) const;  // writes the record of the content beside the saved rooms
+    void WriteRecord(TempFileHolder& files) const;  // writes the record of the content beside the saved rooms
     void MoveHomes() const;  // to where the content has each thing now. For things that already have their new origin.
     // The shipped parts of saved rooms are inactive, so that their things don't start before the saved ones replace
     // them. This activates the parts whose saved room couldn't be read.
     void WakeUp();
 
   private:
-    void Compare();
+    void CompareContent();
 
     AssetDatabase& assets;
     std::unique_ptr<Originals> originals;
@@ -35,6 +35,6 @@ class ShippedTown {
         Vector2 place;
         int socket;  // its identifier, or -1
     };
-    std::map<Origin, Home> homes;         // where the content has each thing; empty when the content is the same
-    std::vector<Ref<GameObject>> asleep;  // the shipped parts that wait for their saved room
+    std::map<Origin, Home> homes;                // where the content has each thing; empty when the content is the same
+    std::vector<Ref<GameObject>> sleepingParts;  // the shipped parts that wait for their saved room
 };

@@ -15,7 +15,7 @@ namespace Travelling {
 
 using ShareInformation = KTShareItem::ShareInformation;
 using Predicate = std::function<bool(const ShareInformation&)>;
-enum class From { OtherApps, AllApps };  // all: also this app
+enum class AppChoice { OtherApps, AllApps };  // all: also this app
 
 // The folder of an app; empty when no app with that name has saved here. Anybody can write names into the shared files,
 // so use only this function to get a path from a name.
@@ -44,7 +44,7 @@ class ThingsElsewhere {
 };
 // Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();
-void DeleteItemFromLists(const Predicate& shouldDelete, From apps, TempFileHolder& files);
+void DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
                               TempFileHolder& files);
 
@@ -53,12 +53,12 @@ void AddObjectsToSharableList(const std::filesystem::path& game, const std::vect
 void DestroyVisitors();
 // Removes characters that another app has saved since they were read here. They are in that app now, and a save here
 // would undo what happened to them there.
-void LeaveToOthers();
+void RemoveCharactersSavedElsewhere();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Brings characters that aren't in the scene: visitors, and own characters that are in no room. asShipped: the rooms
 // without a usable file.
 void LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
-void DeleteItemsFromSharable(const Predicate& shouldDelete, From apps, TempFileHolder& files);
+void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
 void DropUnusedAssets(RuntimeAssetDatabase& assets);

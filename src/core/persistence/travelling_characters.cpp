@@ -11,7 +11,7 @@
 // characters. So that a change doesn't write all of them, most are in more pairs: NAME~1, NAME~2 and so on.
 
 namespace fs = std::filesystem;
-using Travelling::From;
+using Travelling::AppChoice;
 using Travelling::ShareInformation;
 
 namespace {
@@ -34,10 +34,10 @@ std::string AppOf(const fs::path& objects) {
 }
 bool IsOwn(const fs::path& meta) { return AppOf(ObjectsOf(meta)) == KTGameManager::Instance()->GameName; }
 
-std::vector<fs::path> GetObjectMetas(From apps) {
+std::vector<fs::path> GetObjectMetas(AppChoice apps) {
     std::vector<fs::path> metas;
     for (auto& file : FilesBelow(Folder())) {
-        const bool isMeant = apps == From::AllApps || !IsOwn(file);
+        const bool isMeant = apps == AppChoice::AllApps || !IsOwn(file);
         if (file.string().ends_with(".objects.meta") && isMeant) metas.push_back(file);
     }
     std::sort(metas.begin(), metas.end());
@@ -206,10 +206,10 @@ static void LeaveInArms() {
     }
 }
 
-void Travelling::LeaveToOthers() {
+void Travelling::RemoveCharactersSavedElsewhere() {
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto items = KTShareItem::shareItems();
-    for (auto& meta : GetObjectMetas(From::OtherApps)) {
+    for (auto& meta : GetObjectMetas(AppChoice::OtherApps)) {
         Objects objects{ObjectsOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             auto item = std::ranges::find_if(items, [&](auto& candidate) {
@@ -226,7 +226,7 @@ void Travelling::LeaveToOthers() {
 }
 
 Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
-    for (auto& meta : GetObjectMetas(From::OtherApps)) saved += ReadShared(ObjectsOf(meta));
+    for (auto& meta : GetObjectMetas(AppChoice::OtherApps)) saved += ReadShared(ObjectsOf(meta));
     std::error_code error;
     for (auto& game : GetOtherGamesPath()) {
         for (auto& entry : fs::directory_iterator(game, error)) {
@@ -258,8 +258,8 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
         travellers.data.push_back(item->shareInformations);
     }
     const auto present = ListOfSharedItems::OfScene();
-    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, From::OtherApps, files);
-    DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, From::OtherApps, files);
+    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
+    DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
     for (uint32_t i = 0; i < kPairs; ++i) {
         auto meta = OwnMeta(i);
         if (!i || !pairs[i].IsEmpty()) {
@@ -271,7 +271,7 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
     }
 }
 
-void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, From apps, TempFileHolder& files) {
+void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
     for (auto& meta : GetObjectMetas(apps)) {
         auto records = ReadMeta(files.Read(meta), meta);
         if (!std::erase_if(records, [&](auto& record) { return shouldDelete(record.infos); })) continue;
@@ -287,7 +287,7 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, From app
 // Destroys shipped things, in a room or alone, that were saved elsewhere, because they would exist twice.
 static void DropShippedCopies(const GameObject* top, const Restoration& restoration) {
     std::vector<BinaryData> saved;
-    for (auto& meta : GetObjectMetas(From::AllApps))
+    for (auto& meta : GetObjectMetas(AppChoice::AllApps))
         if (IsOwn(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto items = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : top->AllBelow<KTShareItem>(Inactive::Include)) {
@@ -303,11 +303,11 @@ static void DropShippedCopies(const GameObject* top, const Restoration& restorat
 }
 
 void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
-    for (auto* shipped : {&asShipped, &restoration.NewInCopies()})
+    for (auto* shipped : {&asShipped, &restoration.ThingsNewInCopies()})
         for (auto& top : *shipped)
             if (top) DropShippedCopies(top, restoration);
     auto present = ListOfSharedItems::OfScene();
-    for (auto& meta : GetObjectMetas(From::AllApps)) {
+    for (auto& meta : GetObjectMetas(AppChoice::AllApps)) {
         Objects objects{ObjectsOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;

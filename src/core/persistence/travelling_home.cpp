@@ -76,8 +76,8 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
     // Also from this app's files, otherwise the thing would be back after the next start.
-    DeleteItemFromLists(isAmongThem, From::AllApps, files);
-    DeleteItemsFromSharable(isAmongThem, From::AllApps, files);
+    DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
+    DeleteItemsFromSharable(isAmongThem, AppChoice::AllApps, files);
     AddObjectsToSharableList(home, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
@@ -90,7 +90,7 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
         for (auto* thing : taken->gameObject->AllBelow<KTShareItem>(Inactive::Include))
             things.push_back(thing->shareInformations);
     }
-    DeleteItemFromLists(isAmongThem, From::AllApps, files);
+    DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
     AddObjectsToSharableList(OwnFolder(), things, files);
 }
 

@@ -21,11 +21,11 @@ ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
 
 ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadShared(file), file); }
 
-std::vector<fs::path> FoldersOf(Travelling::From apps) {
+std::vector<fs::path> FoldersOf(Travelling::AppChoice apps) {
     std::vector<fs::path> folders;
     std::error_code error;  // of links that lead to themselves
     for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder())) {
-        const bool isMeant = apps == Travelling::From::AllApps || entry.path() != Travelling::OwnFolder();
+        const bool isMeant = apps == Travelling::AppChoice::AllApps || entry.path() != Travelling::OwnFolder();
         if (entry.is_directory(error) && isMeant) folders.push_back(entry.path());
     }
     return folders;
@@ -41,12 +41,12 @@ fs::path Travelling::FileOf(const KTRoom& room) { return OwnFolder() / (room.Nam
 
 fs::path Travelling::FolderOf(const std::string& game) {
     std::error_code error;
-    for (auto& folder : FoldersOf(From::AllApps))
+    for (auto& folder : FoldersOf(AppChoice::AllApps))
         if (folder.filename() == game && fs::exists(folder / "Save.json", error)) return folder;
     return {};
 }
 
-std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(From::OtherApps); }
+std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(AppChoice::OtherApps); }
 
 // -------------------------------------------------------------------------------------------------------------- lists
 
@@ -109,10 +109,10 @@ void Travelling::CheckIfSharableBelongsToScene() {
             (otherLists.Contains(item->shareInformations) || isDeleted(*item)))
             item->ProperDestroy();
     }
-    LeaveToOthers();
+    RemoveCharactersSavedElsewhere();
 }
 
-void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, From apps, TempFileHolder& files) {
+void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
     for (auto& game : FoldersOf(apps)) {
         auto file = game / kOwnList;
         auto list = ListFrom(files.Read(file), file);

@@ -20,60 +20,61 @@ struct Reading {
 };
 std::vector<Reading> readings;
 constexpr size_t kFewReadings = 2, kManyReadings = 12;  // the most at a time
-std::vector<Ref<Texture2D>> blurred;                    // visible, but too small on the card: to be read soon
-std::vector<Ref<Texture2D>> nearby;                     // not visible yet: to be read later
+std::vector<Ref<Texture2D>> blurredPictures;            // visible, but too small on the card: to be read soon
+std::vector<Ref<Texture2D>> nearbyPictures;             // not visible yet: to be read later
 const AtReset forgetReadings([] {
-    nearby.clear();
-    blurred.clear();
+    nearbyPictures.clear();
+    blurredPictures.clear();
     readings.clear();
 });
 
 // How a picture is on the card.
-struct OnCard {
+struct CardEntry {
     bool isOpaque = false;
     int halvings = 0;             // by which it is smaller than the picture
     TexturePage* page = nullptr;  // that it shares with others
     Rect part{0, 0, 1, 1};        // of its texture, 0 to 1
 };
-std::unordered_map<const Texture2D*, OnCard>& AllOnCard() {
-    static auto& pictures = *new std::unordered_map<const Texture2D*, OnCard>;  // textures may outlive everything else
+std::unordered_map<const Texture2D*, CardEntry>& AllCardEntries() {
+    // Textures may outlive everything else.
+    static auto& pictures = *new std::unordered_map<const Texture2D*, CardEntry>;
     return pictures;
 }
-const OnCard* FindOnCard(const Texture2D& texture) {
-    auto onCard = AllOnCard().find(&texture);
-    return onCard == AllOnCard().end() ? nullptr : &onCard->second;
+const CardEntry* FindCardEntry(const Texture2D& texture) {
+    auto entry = AllCardEntries().find(&texture);
+    return entry == AllCardEntries().end() ? nullptr : &entry->second;
 }
 
 // What all things that draw a picture need of it. Kept as long as the picture exists.
-struct Needs {
+struct PictureNeeds {
     int halvings = GraphicsCard::kMostHalvings;  // how many they all allow
     bool isAlone = false;                        // it needs a texture of its own
 };
-std::unordered_map<const Texture2D*, Needs>& AllNeeds() {
-    static auto& needs = *new std::unordered_map<const Texture2D*, Needs>;
+std::unordered_map<const Texture2D*, PictureNeeds>& AllNeeds() {
+    static auto& needs = *new std::unordered_map<const Texture2D*, PictureNeeds>;
     return needs;
 }
-Needs NeedsOf(const Texture2D& texture) {
+PictureNeeds NeedsOf(const Texture2D& texture) {
     static const int largestSide = [] {
         int side = 0;
         glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
         return side;
     }();
     auto entry = AllNeeds().find(&texture);
-    auto needs = entry == AllNeeds().end() ? Needs() : entry->second;
+    auto needs = entry == AllNeeds().end() ? PictureNeeds() : entry->second;
     while (std::max(texture.width, texture.height) >> needs.halvings > largestSide) ++needs.halvings;  // else it fails
     return needs;
 }
 
 Vector2Int SizeOnCard(const Texture2D& texture) {
-    auto* onCard = FindOnCard(texture);
-    const int halvings = onCard ? onCard->halvings : 0;
+    auto* entry = FindCardEntry(texture);
+    const int halvings = entry ? entry->halvings : 0;
     return {std::max(texture.width >> halvings, 1), std::max(texture.height >> halvings, 1)};
 }
 
 size_t BytesOnCard(const Texture2D& texture) {
-    auto* onCard = FindOnCard(texture);
-    if (onCard && onCard->page) return TexturePage::BytesOf(onCard->part);
+    auto* entry = FindCardEntry(texture);
+    if (entry && entry->page) return TexturePage::BytesOf(entry->part);
     auto [width, height] = SizeOnCard(texture);
     const size_t bytes = size_t(width) * height * 4;
     return texture.mipmaps ? bytes * 4 / 3 : bytes;  // all smaller copies together take a third of the largest one
@@ -86,7 +87,7 @@ auto FindReading(const Texture2D* texture) {
 // Photographs are only on the card, which a copy of the town can't use. So their pixels are fetched before the copy.
 const AtCopy fetchPhotos(
     [] {
-        for (auto& [texture, onCard] : AllOnCard()) {
+        for (auto& [texture, entry] : AllCardEntries()) {
             if (texture->File().empty() && texture->readable && &texture->GetType() == &TypeOf<Texture2D>())
                 texture->Pixels();
         }
@@ -98,13 +99,13 @@ const AtCopy fetchPhotos(
 // ----------------------------------------------------------------------------------------------- pictures on the card
 
 bool GraphicsCard::IsOpaque(Texture2D& texture) {
-    auto* onCard = FindOnCard(texture);
-    return onCard && onCard->isOpaque;
+    auto* entry = FindCardEntry(texture);
+    return entry && entry->isOpaque;
 }
 
 Rect GraphicsCard::PartOf(Texture2D& texture) {
-    auto* onCard = FindOnCard(texture);
-    return onCard ? onCard->part : Rect{0, 0, 1, 1};
+    auto* entry = FindCardEntry(texture);
+    return entry ? entry->part : Rect{0, 0, 1, 1};
 }
 
 void GraphicsCard::AllowHalvings(Texture2D& texture, int times) {
@@ -113,15 +114,15 @@ void GraphicsCard::AllowHalvings(Texture2D& texture, int times) {
 }
 
 bool GraphicsCard::IsSharp(Texture2D& texture) {
-    return texture.gpu && AllOnCard()[&texture].halvings <= NeedsOf(texture).halvings;
+    return texture.gpu && AllCardEntries()[&texture].halvings <= NeedsOf(texture).halvings;
 }
 
 void GraphicsCard::StopSharing(Texture2D& texture) {
     bool& isAlone = AllNeeds()[&texture].isAlone;
     if (isAlone) return;
     isAlone = true;
-    auto* onCard = FindOnCard(texture);
-    if (onCard && onCard->page) texture.Unload();
+    auto* entry = FindCardEntry(texture);
+    if (entry && entry->page) texture.Unload();
 }
 
 void GraphicsCard::RemoveIdlePictures() {
@@ -129,7 +130,7 @@ void GraphicsCard::RemoveIdlePictures() {
     constexpr int kLately = 30;           // frames
     size_t bytes = 0;
     std::vector<Texture2D*> idle;
-    for (auto& [texture, onCard] : AllOnCard()) {
+    for (auto& [texture, entry] : AllCardEntries()) {
         bytes += BytesOnCard(*texture);
         const bool isIdle = texture->drawnAt < Time::Frame() - kLately;
         if (isIdle && !texture->file.empty()) idle.push_back(const_cast<Texture2D*>(texture));
@@ -148,7 +149,7 @@ void GraphicsCard::RemoveIdlePictures() {
 void GraphicsCard::Upload(std::vector<Texture2D*> textures, bool canWait) {
     if (canWait) {
         auto tooSmall = std::ranges::partition(textures, [](auto* texture) { return !texture->gpu; });
-        blurred.insert(blurred.end(), tooSmall.begin(), tooSmall.end());
+        blurredPictures.insert(blurredPictures.end(), tooSmall.begin(), tooSmall.end());
         textures.erase(tooSmall.begin(), tooSmall.end());
     }
     UploadNow(std::move(textures));
@@ -172,7 +173,9 @@ void GraphicsCard::UploadNow(std::vector<Texture2D*> waiting) {
     }
 }
 
-void GraphicsCard::ReadAhead(std::vector<Texture2D*> textures) { nearby.assign(textures.begin(), textures.end()); }
+void GraphicsCard::ReadAhead(std::vector<Texture2D*> textures) {
+    nearbyPictures.assign(textures.begin(), textures.end());
+}
 
 void GraphicsCard::ReadSoon(std::vector<Texture2D*> textures) {
     std::ranges::sort(textures, {}, PixelCount);  // the last is read first
@@ -195,7 +198,7 @@ void GraphicsCard::FinishOneReading() {
 }
 
 void GraphicsCard::StartReadings(size_t most) {
-    for (auto* textures : {&blurred, &nearby}) {
+    for (auto* textures : {&blurredPictures, &nearbyPictures}) {
         for (; readings.size() < most && !textures->empty(); textures->pop_back())
             if (!IsSharp(*textures->back())) textures->back()->StartReading();
     }
@@ -242,11 +245,11 @@ void Texture2D::FinishReading() {
         return;
     }
     if (gpu) LeaveCard();
-    AllOnCard()[this].halvings = halvings;
+    AllCardEntries()[this].halvings = halvings;
     if (isForPage) {
         auto [width, height] = SizeOnCard(*this);
         auto [page, part] = TexturePage::Put(picture, width, height);
-        AllOnCard()[this] = {picture.isOpaque, halvings, page, part};
+        AllCardEntries()[this] = {picture.isOpaque, halvings, page, part};
         gpu = page->gpu;
         drawnAt = Time::Frame();
     } else {
@@ -258,7 +261,7 @@ void Texture2D::FinishReading() {
 // ----------------------------------------------------------------------------------------------- a texture of its own
 
 void Texture2D::MakeOnCard() {
-    AllOnCard().try_emplace(this);
+    AllCardEntries().try_emplace(this);
     drawnAt = Time::Frame();
     if (gpu || BackgroundCopy::IsCopy()) return;
     glGenTextures(1, &gpu);
@@ -282,16 +285,16 @@ void Texture2D::SendToCard(const CardPicture& picture) {
     glBindTexture(GL_TEXTURE_2D, gpu);
     for (int i = 0; auto& level : picture.levels)
         glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, level.width, level.height, GL_RGBA, GL_UNSIGNED_BYTE, level.pixels);
-    AllOnCard()[this].isOpaque = picture.isOpaque;
+    AllCardEntries()[this].isOpaque = picture.isOpaque;
 }
 
 void Texture2D::Apply() {
     const bool wasSeen = gpu && gl::Ready();
     Pixels();  // reads them while the file or the card still has them
-    auto* onCard = FindOnCard(*this);
-    if (onCard && (onCard->page || onCard->halvings)) LeaveCard();
+    auto* entry = FindCardEntry(*this);
+    if (entry && (entry->page || entry->halvings)) LeaveCard();
     file.clear();
-    AllOnCard().erase(this);
+    AllCardEntries().erase(this);
     auto reading = FindReading(this);
     if (reading != readings.end()) readings.erase(reading);  // it has the old pixels
     if (wasSeen) {
@@ -302,13 +305,13 @@ void Texture2D::Apply() {
 }
 
 void Texture2D::LeaveCard() {
-    auto* onCard = FindOnCard(*this);
-    if (onCard && onCard->page)
-        onCard->page->Release(onCard->part);
+    auto* entry = FindCardEntry(*this);
+    if (entry && entry->page)
+        entry->page->Release(entry->part);
     else if (gpu && gl::Ready())
         glDeleteTextures(1, &gpu);
     gpu = 0;
-    AllOnCard().erase(this);
+    AllCardEntries().erase(this);
 }
 
 Texture2D::~Texture2D() {

@@ -96,6 +96,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     }
 
     void Hang() {
+        CancelAfter(&Self::RespawnPinata);
         pinataClickable->SetActive(true);
         pinataSockets->SetCollider(true);
         auto body = pinataClickable->RigidbodyClickable();
@@ -118,6 +119,7 @@ class KTCBakeryPinata : public KTBehaviour {
 
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
+        CancelAfter(&Self::SetPinataBack);
         SetHanging(true);
         about.clear();
         auto room = Above<KTRoom>();

@@ -51,6 +51,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
 
     void WhenLoaded() override {
         StopAllRoutines();
+        eggsHatched = 0;  // each egg is whole again
         Get<SpriteRenderer>()->SetSprite(frames.at(0));
         StartBlinking();
     }

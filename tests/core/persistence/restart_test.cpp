@@ -384,6 +384,17 @@ TEST_F(RestartTest, WhatSomebodyHoldsOutlivesAnUpdateThatTakesHimOut) {
     }
 }
 
+// The height 0.05 is on the border between two of the steps to which a record rounds heights.
+TEST_F(RestartTest, WhatHasSunkALittleStillFollowsAnUpdate) {
+    Furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [7, 0.05]})");
+    Open();
+    Find("Stove")->transform->SetLocalPosition({7, 0.049f, 0});
+    Pause();
+    Furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [9, 0.05]})");
+    OpenAgain();
+    EXPECT_EQ(Find("Stove")->transform->LocalPosition().x, 9);
+}
+
 // It has no place in the content: a machine has made it.
 TEST_F(RestartTest, WhatWasMadeInPlayOutlivesWhatItStandsOn) {
     Furnish(R"({"name": "Table", "KTIdentifier": {}, "at": [7, 1]})");
