@@ -76,13 +76,13 @@ class KTCAirportDoorOpener : public SlidingDoor {
     static constexpr float kSlides = 0.5f, kWaits = 2, kFlash = 0.2f;  // seconds
 
     void OpenAutomaticlyTheDoors() {
-        ++thingsNear;
-        if (thingsNear == 1) Open();
+        ++characterCount;
+        if (characterCount == 1) Open();
     }
 
     void CloseAutomaticallyTheDoors() {
-        thingsNear = std::max(0, thingsNear - 1);
-        if (thingsNear > 0) return;
+        characterCount = std::max(0, characterCount - 1);
+        if (characterCount > 0) return;
         StopAllRoutines();
         StartRoutine(CloseDoors(kWaits));
     }
@@ -127,7 +127,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         if (off) off->SetActive(false);
     }
 
-    int thingsNear = 0;  // over the area, people too
+    int characterCount = 0;  // over the area, people too
     bool opened = false;
     TouchLock lock;
 };

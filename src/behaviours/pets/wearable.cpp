@@ -63,9 +63,7 @@ void KTEPetWearable::UpdateLookToFolded() {
     StartFadeIn();
 }
 
-void KTEPetWearable::RefitColliders() {
-    Draggable()->Physics()->UpdateColliders();
-}
+void KTEPetWearable::RefitColliders() { Draggable()->Physics()->UpdateColliders(); }
 
 void KTEPetWearable::StartFadeIn() {
     StopAllRoutines();

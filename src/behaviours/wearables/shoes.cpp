@@ -90,9 +90,7 @@ void KTEShoes::Awake() {
     UpdateColliders();
 }
 
-void KTEShoes::UpdateColliders() {
-    Draggable()->Physics()->UpdateColliders();
-}
+void KTEShoes::UpdateColliders() { Draggable()->Physics()->UpdateColliders(); }
 
 void KTEShoes::StartFade(float alpha) {
     fade.Stop();

@@ -198,9 +198,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void StartEnterAnimation(Routine routine);
     void StopEnterAnimation();  // and lets fingers take it again
     Routine YScaleAndRotate();
-    Routine ResetScaleAndRotation();
+    Routine YResetScaleAndRotation();
     Routine Glide(Vector2 from, Vector2 to, bool settles);  // settles: at the end it lies down there, or falls
-    Routine Falling();
+    Routine YFalling();
 
     // Of the finger.
     TouchState touchState = TouchState::None;

@@ -48,10 +48,10 @@ void KTDraggableObject::BeginDrop() {
 void KTDraggableObject::StartFalling() {
     isLanding = true;
     fallingCorutine.Stop();
-    fallingCorutine = StartRoutine(Falling());
+    fallingCorutine = StartRoutine(YFalling());
 }
 
-Routine KTDraggableObject::Falling() {
+Routine KTDraggableObject::YFalling() {
     co_await FrameEnd();
     while (!isMoving && !currentSocketParent && Physics()->Simulated() && !IsInMenu()) {
         if (HasPassedIgnored()) ignoreDropOverDragables = false;

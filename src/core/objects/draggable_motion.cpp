@@ -33,7 +33,7 @@ Routine KTDraggableObject::YScaleAndRotate() {
     OnEndRotation(this);
 }
 
-Routine KTDraggableObject::ResetScaleAndRotation() {
+Routine KTDraggableObject::YResetScaleAndRotation() {
     Vector2 scale = Sprites()->Scale();
     float from = Sprites()->LocalRotation();
     bool isSettled = HaveASocketParent();

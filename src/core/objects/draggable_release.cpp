@@ -21,7 +21,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     touchState = TouchState::None;
     pointerOffset.reset();
     if (Get<ICharacter>() && IsInMenu()) {
-        resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
+        resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
         return;
     }
     if (!isMoving) {
@@ -113,7 +113,7 @@ void KTDraggableObject::LeaveFinger(Vector2 position) {
     pointerUpPosition = position;
     if (!gameObject->ActiveInHierarchy()) return;
     scaleAndRotateCorutine.Stop();
-    if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(ResetScaleAndRotation());
+    if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
 }
 
 // The surface below the thing. A thing that was let go inside of a board, or below the floor, is lifted out of it

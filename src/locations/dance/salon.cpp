@@ -52,9 +52,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
 
-    void InvSetHairColor() {
-        Postpone(2.5f, &Self::SetHairColor);
-    }
+    void InvSetHairColor() { Postpone(2.5f, &Self::SetHairColor); }
 
   private:
     static constexpr float kUp = 44, kSwing = 0.5f;

@@ -33,9 +33,7 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
         while (GenerateNewItem());
     }
 
-    void HandleBack() {
-        Postpone(Pause(), &Self::Generate);
-    }
+    void HandleBack() { Postpone(Pause(), &Self::Generate); }
 
     void Generate() {
         if (poolTransform->ChildCount() == startCount) GenerateNewItem();

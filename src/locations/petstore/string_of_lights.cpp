@@ -17,11 +17,11 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
             return;
         }
         isOff = false;
-        if (blinkTogether)
+        if (invokeBlink)
             Every(0.2f, 0.5f, &Self::Blinkings);
         else
             StartRoutine(Blinking());
-        blinkTogether = !blinkTogether;
+        invokeBlink = !invokeBlink;
     }
 
   private:
@@ -53,7 +53,7 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     }
 
     bool isOff = true;
-    bool blinkTogether = false;  // the next time
+    bool invokeBlink = false;  // the next time
 };
 DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound).NotSaved();
 

@@ -95,9 +95,7 @@ class KTCPreschoolEgg : public KTInteractive {
         StartRoutine(Hatch());
     }
 
-    void Despawn(float timer) {
-        Postpone(timer, &Self::ResetEgg);
-    }
+    void Despawn(float timer) { Postpone(timer, &Self::ResetEgg); }
 
   private:
     Routine Hatch() {

@@ -46,9 +46,7 @@ DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                    selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
-static void FitColliders(KTPhysics& body) {
-    body.UpdateColliders();
-}
+static void FitColliders(KTPhysics& body) { body.UpdateColliders(); }
 
 // Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.
 class KTCStoresFountainFruitsReset : public KTBehaviour {

@@ -77,9 +77,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
 
   private:
     KTSocket* Place() const { return spawner->spawnTarget->Get<KTSocket>().get(); }
-    void SpawnLater() {
-        Postpone(waitTime, &Self::SpawnNew);
-    }
+    void SpawnLater() { Postpone(waitTime, &Self::SpawnNew); }
 
     void SpawnNew() {
         if (Place()->Count() > 0) return;

@@ -108,10 +108,10 @@ class KTCWeddingBell : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (!pull) pull = StartRoutine(PullRope());
+        if (!pull) pull = StartRoutine(DoThings());
     }
 
-    Routine PullRope() {
+    Routine DoThings() {
         constexpr float kPull = 0.5f, kHold = 2, kRing = 4.5f;
         Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
         ringing.Play();
