@@ -74,7 +74,7 @@ void Prepare() {
         Content::AddRoot(folder / "content");
         Folders::SetBase(folder / "files");
         Open();
-        KTSharing::Instance()->Load(nullptr);
+        KTSharing::Instance()->Load();
         return true;
     }();
     (void)prepared;
@@ -82,7 +82,7 @@ void Prepare() {
 
 void SavingTheTown(benchmark::State& state) {
     Prepare();
-    for (auto _ : state) KTSharing::Instance()->Save(nullptr);
+    for (auto _ : state) KTSharing::Instance()->Save();
     for (auto& file : fs::recursive_directory_iterator(KTGameManager::SharedFolder()))
         if (file.is_regular_file()) state.counters[file.path().filename()] = double(file.file_size());
 }
@@ -90,13 +90,13 @@ BENCHMARK(SavingTheTown)->Unit(benchmark::kMillisecond);
 
 void LoadingTheTown(benchmark::State& state) {
     Prepare();
-    KTSharing::Instance()->Save(nullptr);
+    KTSharing::Instance()->Save();
     for (auto _ : state) {
         state.PauseTiming();
         Frame::Advance(20);  // until the last start counts as a good one
         Open();
         state.ResumeTiming();
-        KTSharing::Instance()->Load(nullptr);
+        KTSharing::Instance()->Load();
     }
 }
 BENCHMARK(LoadingTheTown)->Unit(benchmark::kMillisecond);

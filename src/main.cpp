@@ -37,9 +37,9 @@ struct Options {
 
 // False when the argument isn't understood.
 bool ReadOption(std::string_view argument, Options& options) {
-    const std::string value(argument.substr(std::min(argument.find('=') + 1, argument.size())));
+    std::string value(argument.substr(std::min(argument.find('=') + 1, argument.size())));
     if (argument.starts_with("--size=")) {
-        const bool areNumbers = std::sscanf(value.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2;
+        bool areNumbers = std::sscanf(value.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2;
         return areNumbers && options.size.x > 0 && options.size.y > 0;
     }
     if (argument.starts_with("--frames=")) return std::sscanf(value.c_str(), "%d", &options.frames) == 1;
@@ -93,9 +93,9 @@ class LogFile {
 
     // A full disk refuses many files, but only the first error is shown.
     bool IsNews(const std::string& text) {
-        const bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
+        bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
         if (!isOfFullDisk) return true;
-        const bool isFirst = !hasToldOfFullDisk;
+        bool isFirst = !hasToldOfFullDisk;
         hasToldOfFullDisk = true;
         return isFirst;
     }

@@ -22,12 +22,12 @@ const std::pair<const char*, std::vector<std::string>> kFloors[] = {
 };
 
 TEST(House, ArrowsPointDown) {
-    const fs::path sources = SourceFolder() / "src";
+    fs::path sources = SourceFolder() / "src";
     int included = 0;
     for (auto& [floor, below] : kFloors) {
         for (auto& file : fs::recursive_directory_iterator(sources / floor)) {
             std::ifstream stream(file.path());
-            const std::string mark = "#include \"";
+            std::string mark = "#include \"";
             for (std::string line; std::getline(stream, line);) {
                 if (!line.starts_with(mark)) continue;
                 ++included;
@@ -43,18 +43,18 @@ TEST(House, ArrowsPointDown) {
 
 // A looping fade that was stopped half-way begins from there the next time: after some stops the light stays dark.
 TEST(House, LightsThatComeAndGoBlink) {
-    const std::regex fade(R"(Tween::Fade(To|From)\([^;]*\)\s*\.(PingPong|Loop)\()");
+    std::regex fade(R"(Tween::Fade(To|From)\([^;]*\)\s*\.(PingPong|Loop)\()");
     for (auto& file : fs::recursive_directory_iterator(SourceFolder() / "src")) {
         if (file.path().extension() != ".cpp") continue;
         std::ifstream stream(file.path());
-        const std::string text{std::istreambuf_iterator(stream), {}};
+        std::string text{std::istreambuf_iterator(stream), {}};
         EXPECT_FALSE(std::regex_search(text, fade)) << file.path().filename() << ": take animation/blink.h";
     }
 }
 
 // With this layout each thing has its own line, so two people who work on a room seldom change the same line.
 TEST(House, ContentIsLaidOut) {
-    const auto tool = SourceFolder() / "tools/format-content";
+    auto tool = SourceFolder() / "tools/format-content";
     EXPECT_EQ(std::system(("python3 '" + tool.string() + "' --check").c_str()), 0);
 }
 

@@ -8,8 +8,8 @@
 
 // Every test begins in a town without objects and on a machine without files.
 class EmptyTown : public testing::EmptyTestEventListener {
-    const std::filesystem::path files = std::filesystem::temp_directory_path() / "files";
-    const std::vector<std::filesystem::path> content = Content::Roots();
+    std::filesystem::path files = std::filesystem::temp_directory_path() / "files";
+    std::vector<std::filesystem::path> content = Content::Roots();
 
     void OnTestStart(const testing::TestInfo&) override {
         Frame::Reset();

@@ -33,7 +33,7 @@ class Running {
 
   private:
     FILE* output;
-    const pid_t process = Number();
+    pid_t process = Number();
 };
 
 // The program itself, started as a player starts it.
@@ -51,13 +51,13 @@ class Program : public testing::Test {
         return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 60;
     }
 
-    const fs::path folder = fs::temp_directory_path() / ("program_" + std::to_string(getpid()));
-    const fs::path errors = folder / "errors";
-    const Color32 door{234, 91, 74, 255}, teddy{173, 120, 83, 255};
+    fs::path folder = fs::temp_directory_path() / ("program_" + std::to_string(getpid()));
+    fs::path errors = folder / "errors";
+    Color32 door{234, 91, 74, 255}, teddy{173, 120, 83, 255};
 };
 
 TEST_F(Program, SavesAPictureOfARoom) {
-    const fs::path file = folder / "home.png";
+    fs::path file = folder / "home.png";
     EXPECT_EQ(system(Command("--picture=" + file.string() + " Home").c_str()), 0);
     EXPECT_EQ(ReadFile(errors), "");
     auto png = ReadFile(file);
@@ -74,7 +74,7 @@ TEST_F(Program, SaysWhatItDoesNotUnderstand) {
 // Plays in a window, on a virtual screen.
 TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
     Running screen("Xvfb -displayfd 1 -screen 0 1280x720x24 -fbdir " + folder.string());
-    const std::string there = "env DISPLAY=:" + std::to_string(screen.Number()) + " ";
+    std::string there = "env DISPLAY=:" + std::to_string(screen.Number()) + " ";
     auto mouse = [&](const std::string& does) { EXPECT_EQ(system((there + "xdotool " + does).c_str()), 0); };
     auto waitFor = [&](Color32 colour, int x, int y) {
         for (int tenths = 3000; tenths > 0; --tenths, usleep(100'000)) {
@@ -90,7 +90,7 @@ TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
         waitFor(door, 640, 480);
         mouse("mousemove 640 480 click 1");
     };
-    const auto play = there + "SDL_VIDEODRIVER=x11 SDL_NO_SIGNAL_HANDLERS=0 " + Command();
+    auto play = there + "SDL_VIDEODRIVER=x11 SDL_NO_SIGNAL_HANDLERS=0 " + Command();
 
     Running town(play);
     enter();

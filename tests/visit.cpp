@@ -25,7 +25,7 @@ static void Write(const fs::path& file, const std::string& text) {
 // The rooms whose names stand in a file of content between the texts `before` and `after`.
 static std::set<std::string> RoomsNamedIn(const std::string& file, const std::string& before, char after) {
     static const auto allRooms = Content::List("scenes/rooms", ".json");
-    const std::string text = ReadFile(Content::Find(file + ".json"));
+    std::string text = ReadFile(Content::Find(file + ".json"));
     std::set<std::string> rooms;
     for (size_t position = text.find(before); position != text.npos; position = text.find(before, position)) {
         position += before.size();
@@ -59,7 +59,7 @@ void Visit::OpenFirst(const std::string& first, std::vector<std::string> rooms) 
 
 // Writes a town that has only these rooms, and opens it.
 void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>& others) {
-    const fs::path content = Folders::Data() / "content";
+    fs::path content = Folders::Data() / "content";
     bool isSmall = roomOrThings.find('{') != roomOrThings.npos;
     std::string room = isSmall ? "Small room" : roomOrThings, rooms = "\"rooms/" + room + '"';
     for (auto& otherRoom : others) rooms += ", \"rooms/" + otherRoom + '"';
@@ -155,7 +155,7 @@ void Visit::TapWidget(const std::string& path) {
 }
 
 void Visit::AnswerGrownUps() {
-    const std::string board = "App canvas/Grown-ups/Board";
+    std::string board = "App canvas/Grown-ups/Board";
     auto buttons = At(board)->AllBelow<UITextButton>();
     while (IsThere(board)) {
         auto right = std::ranges::find_if(buttons, [](auto* button) { return button->isCorrect; });

@@ -84,6 +84,6 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     std::unique_ptr<cairo_t, End<cairo_destroy>> brush(cairo_create(surface.get()));
     RsvgRectangle whole{0, 0, box.width * scale, box.height * scale};
     check(rsvg_handle_render_document(picture.get(), brush.get(), &whole, &error));
-    const auto pixels = Straight(surface.get(), width, height);
+    auto pixels = Straight(surface.get(), width, height);
     PictureHead::Write(file, pixels.data(), width, height, AsPng(pixels, width, height));
 }

@@ -145,8 +145,8 @@ sox -V1 "$raw" $form "$OUT" gain -l $gain
 
 std::vector<Job> SoundsOf(const fs::path& content) {
     constexpr auto kMusic = "-28 MEASURE=lev", kLoop = "-32 MEASURE=Pk", kOther = "-24 MEASURE=Pk";  // dB
-    const string form = " -r 22050 -c 1 -e float -b 32 ";
-    const auto player = Read(Tools() / "play_tune");
+    string form = " -r 22050 -c 1 -e float -b 32 ";
+    auto player = Read(Tools() / "play_tune");
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
         auto kind = entry.path().extension();
@@ -175,7 +175,7 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 
 // Copies the files that the town reads unchanged. A copy keeps the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
-    const std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg"};
+    std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg"};
     std::error_code none;
     for (auto& entry : fs::directory_iterator(target, none)) {
         if (entry.is_symlink()) fs::remove(entry);

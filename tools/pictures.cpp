@@ -104,7 +104,7 @@ Pictures::Picture Pictures::Find(const std::string& name, const std::string& fol
     size_t close = text.rfind("</svg>");
     if (begin == text.npos || close == text.npos) throw std::runtime_error("it isn't <svg …> … </svg>");
     auto attribute = [&](const std::string& name) {
-        const std::string opening = " " + name + "=\"";
+        std::string opening = " " + name + "=\"";
         size_t value = text.find(opening, begin);
         if (value > open) return std::string();
         value += opening.size();

@@ -59,14 +59,14 @@ std::vector<std::string> Tones(const std::string& chord, const std::string& lowe
         {"", {0, 4, 7}},     {"m", {0, 3, 7}},   {"7", {0, 4, 7, 10}}, {"m7", {0, 3, 7, 10}}, {"maj7", {0, 4, 7, 11}},
         {"6", {0, 4, 7, 9}}, {"sus", {0, 5, 7}}, {"dim", {0, 3, 6}},   {"+", {0, 4, 8}}};
     static const char* kNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
-    const size_t root = chord.size() > 1 && (chord[1] == '#' || chord[1] == 'b') ? 2 : 1;
+    size_t root = chord.size() > 1 && (chord[1] == '#' || chord[1] == 'b') ? 2 : 1;
     const auto& steps = kKinds.at(chord.substr(root));
     auto number = [](const std::string& note) { return int(std::lround(12 * std::log2(Pitch(note) / Pitch("C0")))); };
-    const int rootNumber = number(chord.substr(0, root) + "0");
-    const int from = number(lowest);
+    int rootNumber = number(chord.substr(0, root) + "0");
+    int from = number(lowest);
     std::vector<std::string> tones;
     for (int note = from; tones.size() < 9; ++note) {
-        const int step = ((note - rootNumber) % 12 + 12) % 12;
+        int step = ((note - rootNumber) % 12 + 12) % 12;
         if (std::find(steps.begin(), steps.end(), step) == steps.end() || (fromRoot && tones.empty() && step != 0))
             continue;
         tones.push_back(kNames[note % 12] + std::to_string(note / 12));
@@ -80,9 +80,9 @@ class Tape {
 
     void Play(const Instrument& sound, const std::string& note, float volume, float begin, float length) {
         constexpr float kRelease = 0.12f;
-        const bool fades = sound.fade > 0;
-        const float pitch = sound.partials.empty() ? 0 : Pitch(note);
-        const float rings = fades ? sound.attack + 5 * sound.fade : length + kRelease;
+        bool fades = sound.fade > 0;
+        float pitch = sound.partials.empty() ? 0 : Pitch(note);
+        float rings = fades ? sound.attack + 5 * sound.fade : length + kRelease;
         float soft = 0;
         for (int i = 0; i < rings * kRate; ++i) {
             float t = float(i) / kRate, value = 0;
@@ -134,7 +134,7 @@ void FiguresToNotes(std::string& notes, const std::string& chord, bool isBass) {
     std::istringstream parts(notes);
     std::string named;
     for (std::string note; std::getline(parts, note, '+');) {
-        if (isdigit(note[0])) note = Tones(chord, isBass ? "E2" : "G3", isBass).at(size_t(note[0] - '1'));
+        if (isdigit(note[0])) note = Tones(chord, isBass ? "E2" : "G3", isBass).at(note[0] - '1');
         named += (named.empty() ? "" : "+") + note;
     }
     notes = named;
@@ -184,7 +184,7 @@ int main() try {
         }
     }
 
-    const float bar = 4 * 60 / tempo;
+    float bar = 4 * 60 / tempo;
     std::vector<std::pair<float, const std::vector<Voice>*>> sequence;
     float end = 0;
     std::istringstream names(order);
@@ -202,7 +202,7 @@ int main() try {
                     if (notes[i] == "." || notes[i] == "-") continue;
                     size_t noteEnd = i + 1;  // a "-" holds the note
                     while (noteEnd < notes.size() && notes[noteEnd] == "-") ++noteEnd;
-                    const float step = bar / float(notes.size());
+                    float step = bar / float(notes.size());
                     std::istringstream chord(notes[i]);
                     for (std::string note; std::getline(chord, note, '+');)
                         tape.Play(*voice.sound, note, voice.volume, begin + bar * float(b) + step * float(i),

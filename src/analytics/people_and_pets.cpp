@@ -37,18 +37,18 @@ class FB_Character_Event : public KTBehaviour {
         if (thing->OnTapped || thing->Get<StateMachineFSM>()) Listen(thing->OnTapped, &Self::HandleOnTapped);
     }
 
-    void HandleCharacterOnPointerDrag(Object* sender, Vector2) { dragged = As<KTDraggableObject>(sender); }
-    void HandleOnTapped(Object* sender, Vector2) {
+    void HandleCharacterOnPointerDrag(Object* sender) { dragged = As<KTDraggableObject>(sender); }
+    void HandleOnTapped(Object* sender) {
         auto* figure = As<KTDraggableObject>(sender);
         if (!figure->Get<KTEPetController>() || Time::Now() - tapped < 1) return;
         tapped = Time::Now();
         FBManager::Tell("PET_" + PublicName(*figure));
     }
 
-    void HandleCharacterOnPointerUp(Object* sender, Vector2 position) {
-        HandleOnTapped(sender, position);
+    void HandleCharacterOnPointerUp(Object* sender) {
+        HandleOnTapped(sender);
         auto* figure = As<KTDraggableObject>(sender);
-        const bool wasDragged = dragged == figure;
+        bool wasDragged = dragged == figure;
         dragged = nullptr;
         if (!wasDragged) return;
         auto person = figure->Get<KTECharacterController>();
@@ -84,8 +84,8 @@ class FB_Character_UsageEvent : public KTBehaviour {
     }
 
   private:
-    void HandleCharacterOnPointerDrag(Object*, Vector2) { shouldSendEvent = true; }
-    void HandleCharacterOnPointerUp(Object* sender, Vector2) {
+    void HandleCharacterOnPointerDrag() { shouldSendEvent = true; }
+    void HandleCharacterOnPointerUp(Object* sender) {
         if (!shouldSendEvent) return;
         shouldSendEvent = false;
         FBManager::Tell(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
@@ -100,8 +100,8 @@ DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference).
 // Counts how often a finger lets go of a toy that stands in many rooms.
 class UA_Fizzorin_Click_Event : public KTInteractive {
     COMPONENT(UA_Fizzorin_Click_Event, KTInteractive)
-    void OnPointerUp(Object*, Vector2) override { FBManager::Tell("lv_num_fizzoran_interactions"); }
-    void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
+    void OnPointerUp(Vector2) override { FBManager::Tell("lv_num_fizzoran_interactions"); }
+    void OnTapped(Vector2 position) override { OnPointerUp(position); }
 };
 DESCRIBE(UA_Fizzorin_Click_Event).NotSaved();
 
@@ -113,7 +113,7 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
   private:
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room) return;
-        const bool isFirst = room.empty();
+        bool isFirst = room.empty();
         room = entered->RoomName;
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {

@@ -98,13 +98,13 @@ class Reports : public KTBehaviour {
 
     static bool IsAsFlagged(const Report& report) {
         if (report.flag.empty()) return true;
-        const bool expected = report.flag[0] != '!';
-        const auto name = expected ? report.flag : report.flag.substr(1);
+        bool expected = report.flag[0] != '!';
+        auto name = expected ? report.flag : report.flag.substr(1);
         for (auto* part = report.of.Target()->transform; part; part = part->Parent()) {
             for (auto* component : part->gameObject->Components()) {
                 auto* field = component->GetType().FindField(name);
                 if (!field) continue;
-                const bool isBool = field->value->kind == Kind::Bool;
+                bool isBool = field->value->kind == Kind::Bool;
                 return isBool && *static_cast<const bool*>(field->In(component)) == expected;
             }
         }

@@ -20,7 +20,7 @@ class FB_RoomsEventsHelper : public KTBehaviour {
     }
 
   private:
-    void HandleOnPause(Object*) { isInterrupted = true; }
+    void HandleOnPause() { isInterrupted = true; }
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room && !isInterrupted) return;
         std::string time = TakeTimeSpent();
@@ -40,8 +40,8 @@ class FB_RoomsEventsHelper : public KTBehaviour {
 
     // Minutes and seconds since the last call, to the nearest ten: "1_20".
     std::string TakeTimeSpent() {
-        const int seconds = int(std::ceil(Time::Now() - entryTime));
-        const int rounded = (seconds + 5) / 10 * 10;
+        int seconds = int(std::ceil(Time::Now() - entryTime));
+        int rounded = (seconds + 5) / 10 * 10;
         entryTime = Time::Now();
         return std::to_string(rounded / 60) + "_" + std::to_string(rounded % 60);
     }
@@ -92,7 +92,7 @@ class FB_Outfit_UsageEvent : public KTBehaviour {
 
   private:
     void HandleWearableAnalyticsEvent(KTEClothing* outfit) {
-        const bool isTracked =
+        bool isTracked =
             std::ranges::any_of(trackedOutfits, [&](auto& tracked) { return tracked.Target() == outfit->gameObject; });
         if (isTracked) FBManager::Tell(eventName, parameterName, outfit->GetName());
     }

@@ -71,10 +71,10 @@ class CustomScript : public KTBehaviour {
 
   private:
     void HandleDrag() { LogInfo("drag"); }
-    void HandleSocketEnter(Object*, KTSocket* socket) { LogInfo("socket enter " + socket->GetName()); }
-    void HandleSocketExit(Object*, KTSocket* socket) { LogInfo("socket exit " + socket->GetName()); }
-    void HandleSocketDrag(Object*, KTSocket* socket) { LogInfo("socket drag " + socket->GetName()); }
-    void HandleSocketUp(Object*, KTSocket* socket) {
+    void HandleSocketEnter(KTSocket* socket) { LogInfo("socket enter " + socket->GetName()); }
+    void HandleSocketExit(KTSocket* socket) { LogInfo("socket exit " + socket->GetName()); }
+    void HandleSocketDrag(KTSocket* socket) { LogInfo("socket drag " + socket->GetName()); }
+    void HandleSocketUp(KTSocket* socket) {
         LogInfo("socket up " + socket->GetName());
         isIn = true;
     }

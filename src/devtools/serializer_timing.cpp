@@ -57,7 +57,7 @@ class SerializeGameObjectTest : public KTBehaviour {
             return;
         }
         auto start = Clock::now();
-        const std::vector<char> bytes{std::istreambuf_iterator(file), {}};
+        std::vector<char> bytes{std::istreambuf_iterator(file), {}};
         {
             AtlassBuilder atlas(1024, 1024);
             RuntimePrefab::DeserializeGameObjects({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()},
@@ -66,7 +66,7 @@ class SerializeGameObjectTest : public KTBehaviour {
         LogInfo("Deserialized in:" + std::to_string(Milliseconds(Clock::now() - start).count()));
     }
 
-    const std::filesystem::path outputFile = Folders::Data() / "prefab.bin";
+    std::filesystem::path outputFile = Folders::Data() / "prefab.bin";
     std::optional<RuntimeAssetDatabase> assetDatabase;
 };
 DESCRIBE(SerializeGameObjectTest, deleteButton).NotSaved();

@@ -134,7 +134,7 @@ class PetCaller : public KTBehaviour {
     }
 
     void Call(int number) {
-        auto pet = size_t(number) < pets.size() ? pets[size_t(number)] : nullptr;
+        auto pet = size_t(number) < pets.size() ? pets[number] : nullptr;
         auto thing = GetFrom<KTDraggableObject>(pet);
         if (!thing) return;
         thing->SetActive(true);
@@ -228,7 +228,7 @@ class Packs : public KTBehaviour {
     }
 
     void HandleProgress(float part) { state->SetText(std::to_string(std::lrint(part * 100)) + "%"); }
-    void HandleDownloaded(AssetContentManager::DownloadMessage message, std::string) {
+    void HandleDownloaded(AssetContentManager::DownloadMessage message) {
         state->SetText(std::string(NameOf(message)));
     }
 

@@ -53,7 +53,7 @@ class Wardrobe : public KTBehaviour {
     // Called when one of the two filters has changed.
     void Filter() {
         people.clear();
-        const SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
+        SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
         for (auto* socket : KTSocket::sockets) {
             auto wearer = socket->DraggableParent();
             if (wearer && socket->HasTag(worn) && IsWanted(*wearer)) people.push_back(wearer);
@@ -131,9 +131,9 @@ class Wardrobe : public KTBehaviour {
     static KTDraggableObject* ThingAt(Things& things, int& index) {
         std::erase_if(things, [](auto& thing) { return !thing; });
         if (things.empty()) return nullptr;
-        const int count = int(things.size());
+        int count = int(things.size());
         index = (index % count + count) % count;
-        return things[size_t(index)];
+        return things[index];
     }
 
     static void ShowNames(Things& things, const Ref<Dropdown>& dropdown, int& index) {
@@ -164,10 +164,10 @@ class Wardrobe : public KTBehaviour {
             age = int(petMannequin->bodyType);
         else
             return false;
-        const bool isBaby = (person || mannequin) && age == int(CharacterBodyType::Baby);
+        bool isBaby = (person || mannequin) && age == int(CharacterBodyType::Baby);
         if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
         if (ages->Value() && age != ages->Value() - 1) return false;  // the first option is all ages
-        const bool isMannequin = mannequin || petMannequin;
+        bool isMannequin = mannequin || petMannequin;
         switch (Sex(sexes->Value())) {
             case Sex::All: return true;
             case Sex::Mannequins: return isMannequin;

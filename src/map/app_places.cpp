@@ -37,7 +37,7 @@ static void StayHere() {
 
 void GPSAppHandler::GoTo(const std::string& package) {
     KTSaveManager::Instance()->Save();
-    KTSharing::Instance()->Save(nullptr);
+    KTSharing::Instance()->Save();
     auto& game = *KTGameManager::Instance();
     game.IsPaused = true;  // all is saved, so the pause that follows has nothing left to do
     if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
@@ -63,7 +63,7 @@ void GPSMapGame::Start() {
     if (button) Listen(button->OnPointerDown, &Self::ClickedOnButton);
 }
 
-void GPSMapGame::ClickedOnButton(Object*, Vector2) { onPressed(this); }
+void GPSMapGame::ClickedOnButton() { onPressed(this); }
 
 const MapDataItem* GPSMapGame::FindMapData() const {
     if (MapDataManager::Instance)
@@ -111,10 +111,10 @@ void GPSMapGame::GoToThisGame() {
 
 void GPSMapGameHandler::Start() { Listen(gameButton->OnPointerDown, &Self::HandleGameButtonOnPointerDown); }
 
-void GPSMapGameHandler::HandleGameButtonOnPointerDown(Object*, Vector2) {
-    const bool hasFree = freeGame && freeGame->IsGameInstalled();
-    const bool hasPaid = paidGame && paidGame->IsGameInstalled();
-    const bool isFreeOffered = freeGame && freeGame->IsGameLaunched();
+void GPSMapGameHandler::HandleGameButtonOnPointerDown() {
+    bool hasFree = freeGame && freeGame->IsGameInstalled();
+    bool hasPaid = paidGame && paidGame->IsGameInstalled();
+    bool isFreeOffered = freeGame && freeGame->IsGameLaunched();
     auto edition = hasFree || (!hasPaid && isFreeOffered) ? freeGame : paidGame;
     edition->button->SimulatePointerDown({});
 }
@@ -126,13 +126,13 @@ class GPSForwardClickableTap : public KTInteractive {
     COMPONENT(GPSForwardClickableTap, KTInteractive)
     float minRadius = 1;  // in world units; a tap doesn't press places farther away
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         initial = position;
         downTime = Time::Now();
     }
 
-    void OnPointerUp(Object*, Vector2 position) override {
-        const bool isTap = Time::Now() - downTime < 0.2f && Distance(position, initial) < 0.25f;
+    void OnPointerUp(Vector2 position) override {
+        bool isTap = Time::Now() - downTime < 0.2f && Distance(position, initial) < 0.25f;
         if (!isTap) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };
         GPSMapGameHandler* nearest = nullptr;

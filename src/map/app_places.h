@@ -35,7 +35,7 @@ class GPSMapGame : public KTBehaviour {
 
   private:
     const MapDataItem* FindMapData() const;
-    void ClickedOnButton(Object* sender, Vector2 position);
+    void ClickedOnButton();
 };
 
 // The button of an app that comes in two editions. It presses the place of the edition that is installed or offered.
@@ -47,5 +47,5 @@ class GPSMapGameHandler : public KTBehaviour {
     void Start() override;
 
   private:
-    void HandleGameButtonOnPointerDown(Object* sender, Vector2 position);
+    void HandleGameButtonOnPointerDown();
 };

@@ -20,7 +20,7 @@ void GPSMapCarSlidingDoor::Start() {
     SetOpen(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
 }
 
-void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
+void GPSMapCarSlidingDoor::Clicked() {
     SetOpen(!isOpen);
     PlaySound(isOpen ? open : close);
 }
@@ -52,8 +52,8 @@ class GPSMapCarDoor : public KTBehaviour {
     }
 
     void Start() override { SetReachable(!clickObjectAnimation->isInOriginalState()); }
-    void Closed(Object*) { SetReachable(false); }
-    void Opened(Object*) { SetReachable(true); }
+    void Closed() { SetReachable(false); }
+    void Opened() { SetReachable(true); }
     void SetReachable(bool reachable) {
         lock.Open();
         for (auto& body : colliders) {
@@ -84,7 +84,7 @@ class GPSMapCarSiren : public KTBehaviour {
         if (isOpen) After(speed, &Self::LightNext);
     }
 
-    void Clicked(Object*, Vector2) {
+    void Clicked() {
         isOpen = !isOpen;
         if (isOpen) {
             loop.Play();
@@ -99,7 +99,7 @@ class GPSMapCarSiren : public KTBehaviour {
     void LightNext() {
         auto car = Above<GPSMapCar>();
         if (car && !car->IsVisible() && !car->IsLeaving()) {  // else nobody could stop it
-            Clicked(nullptr, {});
+            Clicked();
             return;
         }
         After(speed, &Self::LightNext);
@@ -108,7 +108,7 @@ class GPSMapCarSiren : public KTBehaviour {
     }
 
     void ShowLight(int number) {
-        for (int i = 0; i < int(objects.size()); ++i) objects[size_t(i)]->SetActive(i == number);
+        for (int i = 0; i < int(objects.size()); ++i) objects[i]->SetActive(i == number);
     }
 
   private:
@@ -128,12 +128,12 @@ class GPSMapCarSocketOffseter : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::Removed);
     }
 
-    void Received(Object*, KTDraggableObject* draggable) {
+    void Received(KTDraggableObject* draggable) {
         if (auto person = draggable->Get<KTECharacterController>()) person->addToMenu = false;
         ArrangePassengers();
     }
 
-    void Removed(Object*, KTDraggableObject* draggable) {
+    void Removed(KTDraggableObject* draggable) {
         if (auto person = draggable->Get<KTECharacterController>()) person->addToMenu = true;
         ArrangePassengers();
     }

@@ -20,7 +20,7 @@ class GPSMapCarSlidingDoor : public KTBehaviour {
     void Update() override;
 
   private:
-    void Clicked(Object* sender, Vector2 position);
+    void Clicked();
     void SetOpen(bool open);  // the door slides there
     bool isMoving = false;
 };

@@ -35,8 +35,8 @@ class GPSCarButton : public KTBehaviour {
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {
         if (!mapCar) return;
-        const bool isHere = mapCar->IsVisible();
-        const bool isSeen = isHere && IsInArrivalRoom();
+        bool isHere = mapCar->IsVisible();
+        bool isSeen = isHere && IsInArrivalRoom();
         onPressed(!isSeen);  // this leads the player to the car
         if (isSeen) mapCar->HideCar();
         if (isHere) return;
@@ -73,7 +73,7 @@ bool GPSLayout::IsHomeGameInstalled() {
 }
 
 void GPSLayout::Awake() {
-    const bool hasMap = isMap || (IsHomeGameInstalled() && HasCurrentMap());
+    bool hasMap = isMap || (IsHomeGameInstalled() && HasCurrentMap());
     if (!hasMap || KTGameManager::IsLowEndDevice()) {
         SetActive(false);
         return;
@@ -115,7 +115,7 @@ void GPSLayout::PopupOpened() {
 }
 
 // Without a map the list is empty, and the button leads to the app that has one.
-void GPSLayout::MapButtonClicked(KTInterfaceButton*) {
+void GPSLayout::MapButtonClicked() {
     if (!popup->elements.empty()) return;
     auto& canvas = UICanvasMainScene::Instance();
     if (IsHomeGameInstalled()) {
@@ -145,15 +145,15 @@ void GPSLayout::CarChangedVisible(bool visible) {
     if (changeRoom) changeRoom->SetActive(visible);
 }
 
-void GPSLayout::RoomChanged(RoomInformations*) {
+void GPSLayout::RoomChanged() {
     if (popup->elements.empty()) AfterLoad();      // a town without saves never loads
     After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't in their places yet
 }
 
 void GPSLayout::ShowWayToMap() {
     if (!changeRoom) return;
-    const auto cars = Cars();
-    const bool isCarThere = std::ranges::any_of(cars, [](auto& car) { return car->IsVisible(); });
+    auto cars = Cars();
+    bool isCarThere = std::ranges::any_of(cars, [](auto& car) { return car->IsVisible(); });
     changeRoom->SetActive(isCarThere && IsInArrivalRoom());
 }
 
@@ -170,7 +170,7 @@ void GPSLayout::BeforeSave() {
     if (error) LogError("The old map can't be deleted: " + error.message());
 }
 
-void GPSLayout::AfterSave(TempFileHolder&) {
+void GPSLayout::AfterSave() {
     if (!isMap) return;
     SharedVersion() = version;
     KTSaveManager::Instance()->Save();

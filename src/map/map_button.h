@@ -27,11 +27,11 @@ class GPSLayout : public KTBehaviour {
     void AfterLoad();
     bool ShouldLoad(KTRoom* room);
     void BeforeSave() override;
-    void AfterSave(TempFileHolder& files);
-    void RoomChanged(RoomInformations* room);
+    void AfterSave();
+    void RoomChanged();
     void ShowWayToMap();
     void PopupOpened();
-    void MapButtonClicked(KTInterfaceButton* button);
+    void MapButtonClicked();
     void CarChangedVisible(bool visible);
     void PressedOnCar(bool shown);
     std::vector<Ref<GPSMapCar>> Cars() const;  // the cars in the list

@@ -122,7 +122,7 @@ Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
         if (!isVisible) co_return;
     }
     lastGamePosition = target;
-    const bool drivesIn = target > WorldPosition().x;
+    bool drivesIn = target > WorldPosition().x;
     auto& sound = drivesIn && enterSound ? enterSound : idleSound;
     sound.Play();
     co_await Seconds(0.25f);
@@ -135,10 +135,10 @@ Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
 }
 
 bool GPSMapCar::DriveTowards(float x) {
-    const float currentX = WorldPosition().x;
+    float currentX = WorldPosition().x;
     if (std::abs(currentX - x) < 1e-3f) return false;  // so far out in the world, a float may never be exactly x
     SetWorldPositionX(MoveTowards(currentX, x, carSpeed * Time::Delta()));
-    const float roll = rollSpeed * Time::Delta() * (currentX < x ? -1.f : 1.f);
+    float roll = rollSpeed * Time::Delta() * (currentX < x ? -1.f : 1.f);
     for (auto& wheel : wheels)
         if (wheel) wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + roll});
     return true;

@@ -67,11 +67,11 @@ class GPSMapCar : public KTBehaviour {
     bool DriveTowards(float x);  // drives for one frame; false when the car is there
     void CloseDoors();
 
-    bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
-    bool IsForSeat(KTDraggableObject* draggable, Vector2 position);
-    void SocketReceivedObject(Object* sender, KTDraggableObject* draggable);
-    void SocketRemovedObject(Object* sender, KTDraggableObject* draggable);
-    void PassengerChanged(Object* sender, KTDraggableObject* draggable);
+    bool ShouldIgnoreDraggable(KTDraggableObject* draggable);
+    bool IsForSeat(KTDraggableObject* draggable);
+    void SocketReceivedObject(KTDraggableObject* draggable);
+    void SocketRemovedObject(KTDraggableObject* draggable);
+    void PassengerChanged();
     void CharacterEnterMenu(Object* sender);
     void CharacterExitMenu(Object* sender);
     void SetupCharacterInCar(KTECharacterController* character);

@@ -14,15 +14,15 @@ static KTECharacterController* PersonOf(Object* thing) {
     return GetFrom<KTECharacterController>(component).get();
 }
 
-bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !PersonOf(draggable); }
+bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable) { return !PersonOf(draggable); }
 
 // A passenger's own sockets ignore other people, so that these reach the rest of the bench. Only a baby may go into the
 // passenger's hands.
-bool GPSMapCar::IsForSeat(KTDraggableObject* draggable, Vector2) {
+bool GPSMapCar::IsForSeat(KTDraggableObject* draggable) {
     return PersonOf(draggable) && !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
 }
 
-void GPSMapCar::SocketReceivedObject(Object*, KTDraggableObject* draggable) {
+void GPSMapCar::SocketReceivedObject(KTDraggableObject* draggable) {
     auto* person = PersonOf(draggable);
     if (!person) return;
     SetupCharacterInCar(person);
@@ -30,7 +30,7 @@ void GPSMapCar::SocketReceivedObject(Object*, KTDraggableObject* draggable) {
     Listen(person->OnBecameVisible, &Self::CharacterExitMenu);
 }
 
-void GPSMapCar::SocketRemovedObject(Object*, KTDraggableObject* draggable) {
+void GPSMapCar::SocketRemovedObject(KTDraggableObject* draggable) {
     auto* person = PersonOf(draggable);
     if (!person) return;
     SetupCharacterOutOfCar(person);
@@ -46,7 +46,7 @@ void GPSMapCar::CharacterExitMenu(Object* sender) {
 }
 
 // A passenger has lost something that they wore or held. All passengers are set up for the car again.
-void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
+void GPSMapCar::PassengerChanged() {
     for (auto& socket : sockets) {
         for (auto& draggable : std::vector(socket->DraggablesList())) {
             if (auto* person = PersonOf(draggable.get())) {
@@ -144,10 +144,10 @@ void GPSMapCar::BeforeSave() {
     if (!arePassengersNoted) socketData.clear();  // after a failed save, the second try still needs the notes
     arePassengersNoted = true;
     for (int seat = 0; seat < int(sockets.size()); ++seat) {
-        for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
+        for (auto& draggable : std::vector(sockets[seat]->DraggablesList())) {
             auto item = draggable->Get<KTShareItem>();
             if (!PersonOf(draggable.get()) || !item) continue;
-            sockets[size_t(seat)]->Remove(draggable);
+            sockets[seat]->Remove(draggable);
             draggable->transform->SetParent(PlaceOfPassengers());
             socketData.push_back({seat, NumberInAllApps(*item)});
         }

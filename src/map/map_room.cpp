@@ -84,9 +84,9 @@ Routine GPSMap::Recenter() {
     }
 }
 
-void GPSMap::Back(Object*, Vector2) {
+void GPSMap::Back() {
     auto& [lastRoom, lastPosition] = KTSaveManager::Instance()->roomInformations;
-    const bool cameFromRoom = !lastRoom.empty() && lastRoom != kRoom;
+    bool cameFromRoom = !lastRoom.empty() && lastRoom != kRoom;
     if (cameFromRoom && KTCameraManager::Instance()->GoToRoom(lastRoom, lastPosition)) return;
     PlaySound(exitClip);
     GoToArrivalRoom();
@@ -106,7 +106,7 @@ void GPSMap::UpdateGamesStatus() {
             Below<GPSMapSlider>()->Follow(game->WorldPosition() + Vector2(0, kAbove));
             continue;
         }
-        const bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();
+        bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();
         game->SetTextVisible(isAvailable);
         if (isAvailable) Listen(game->onPressed, &Self::PressedOnGame);
     }
@@ -168,7 +168,7 @@ static Vector3 PlaceOnRoute(const std::vector<Ref<GPSPathPoint>>& route, size_t 
 }
 
 void GPSMap::ScrollTowards(Vector3 place) {
-    const Vector3 above{0, 1, 0};
+    Vector3 above{0, 1, 0};
     if (auto slider = Below<GPSMapSlider>()) slider->Follow(place + above, Time::Delta() * 4);
 }
 
@@ -208,7 +208,7 @@ void GPSMap::CleanLastAnimationData() {
     if (goButton) goButton->SetActive(false);
 }
 
-void GPSMap::Navigate(Object*, Vector2) {
+void GPSMap::Navigate() {
     if (target && !movingCar) movingCar = StartRoutine(MoveCar());
 }
 
@@ -216,7 +216,7 @@ Routine GPSMap::MoveCar() {
     PlaySoundHere(carStartClip);
     drivingSound.Play();
     for (size_t i = 0; i < pieces.size(); ++i) {
-        const bool drivesToRight = route[i + 1]->transform->Position().x > route[i]->transform->Position().x;
+        bool drivesToRight = route[i + 1]->transform->Position().x > route[i]->transform->Position().x;
         for (float part = 0; part < 1 && pieces[i];) {
             part = std::min(part + ShareOfPieceInFrame(i), 1.f);
             auto place = PlaceOnRoute(route, i, part);

@@ -31,8 +31,8 @@ class GPSMap : public KTBehaviour {
 
     void UpdateGamesStatus();
     void PressedOnGame(GPSMapGame* game);
-    void Navigate(Object* sender = nullptr, Vector2 position = {});
-    void Back(Object* sender = nullptr, Vector2 position = {});
+    void Navigate();
+    void Back();
     void SetCarSprite(const Ref<Sprite>& sprite);
 
     void Awake() override;
@@ -42,7 +42,7 @@ class GPSMap : public KTBehaviour {
   private:
     static KTSaveManager::CommonData& SharedProgress();  // of all apps
     void RoomChanged(RoomInformations* room);
-    void UnFocused(Object* sender);
+    void UnFocused();
     void AfterSave(TempFileHolder& files);
     void CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHolder& files);
     void BeforeLoad();

@@ -13,7 +13,7 @@
 #include "map/map_car.h"
 #include "map/map_room.h"
 
-void GPSMap::UnFocused(Object*) {
+void GPSMap::UnFocused() {
     if (!IsShown()) return;
     SharedProgress().showInFront = Apps::own;
     KTSaveManager::Instance()->Save();
@@ -39,17 +39,17 @@ void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHol
     auto& destination = SharedProgress().showCarInFront;  // perhaps the car opens this app for the first time
     if (!destination.empty() && Apps::IsSibling(destination))
         folders.insert(KTGameManager::SharedFolder() / destination);
-    const auto content = files.Read(savedRoom);
+    auto content = files.Read(savedRoom);
     for (auto& folder : folders) Guarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoom, content); });
 }
 
 // An app that was never opened has no map yet, so it takes the map of another app. Otherwise its first save would give
 // all apps an empty map, and the passengers of the cars would lose their seats.
 void GPSMap::BeforeLoad() {
-    const auto ownMap = Travelling::OwnFolder() / kSavedRoom;
+    auto ownMap = Travelling::OwnFolder() / kSavedRoom;
     if (std::filesystem::exists(ownMap)) return;
     for (auto& folder : Travelling::GetOtherGamesPath()) {
-        const auto sharedMap = folder / kSavedRoom;
+        auto sharedMap = folder / kSavedRoom;
         if (!HasBeenPlayed(folder) || !std::filesystem::exists(sharedMap)) continue;
         TempFileHolder files(KTGameManager::SharedFolder());
         files.Write(ownMap, files.Read(sharedMap));
@@ -59,7 +59,7 @@ void GPSMap::BeforeLoad() {
 }
 
 void GPSMap::AfterLoad() {
-    const auto cars = gameObject->AllBelow<GPSMapCar>();
+    auto cars = gameObject->AllBelow<GPSMapCar>();
     if (SharedProgress().showCarInFront.empty()) {
         for (auto* parkedCar : cars)  // none is on its way any more
             if (parkedCar->lastGame == Apps::own) parkedCar->targetFrontGame.clear();

@@ -30,14 +30,14 @@ void GPSMapSlider::Follow(Vector2 place, float part) {
     TryToMove(Vector2(content->Position()) - offset * std::min(part, 1.f));
 }
 
-void GPSMapSlider::OnPointerDown(Object*, Vector2 position) {
+void GPSMapSlider::OnPointerDown(Vector2 position) {
     lastPosition = position;
     isOtherFinger = pointerDown;
     pointerDown = true;
 }
 
 // Of several fingers the first one scrolls.
-void GPSMapSlider::OnPointerHold(Object*, Vector2 position) {
+void GPSMapSlider::OnPointerHold(Vector2 position) {
     if (heldFrame == Time::Frame()) return;
     heldFrame = Time::Frame();
     pointerDown = true;
@@ -50,7 +50,7 @@ void GPSMapSlider::OnPointerHold(Object*, Vector2 position) {
     TryToMove(Vector2(content->Position()) + delta);
 }
 
-void GPSMapSlider::OnPointerUp(Object*, Vector2) {
+void GPSMapSlider::OnPointerUp(Vector2) {
     pointerDown = false;
     isOtherFinger = true;
 }

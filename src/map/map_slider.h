@@ -14,9 +14,9 @@ class GPSMapSlider : public KTInteractive {
     // Scrolls so that a place comes near the middle. part: how much of the missing way to scroll now.
     void Follow(Vector2 place, float part = 1);
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
     void Update() override;
 
   private:

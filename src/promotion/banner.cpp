@@ -122,7 +122,7 @@ class CornerBanner : public BaseBanner {
     }
 
     Routine Activate(GamesGroup group) override {
-        const auto variant = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
+        auto variant = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
         auto chosen = std::ranges::find(CornerBanners, variant, &ProviderVariant::Variant);
         if (chosen == CornerBanners.end()) chosen = CornerBanners.begin();
         shown = OrvellaSystem::Instance()->Create(chosen->Provider, transform);

@@ -41,7 +41,7 @@ template <class T>
 static auto* Chosen(const std::vector<T>& options, std::string_view key) {
     auto* option = Find(options, key);
     int index = option ? option->GetEntry(OrvellaUtils::ABIdentifier()) : -1;
-    return index < 0 ? nullptr : &option->Values[size_t(index)].Value;
+    return index < 0 ? nullptr : &option->Values[index].Value;
 }
 
 static const bool* FindSwitch(const HaveDynamicProperties& properties, std::string_view key) {

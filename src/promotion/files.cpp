@@ -68,8 +68,8 @@ Routine WebTamrix::Download(GetFileParameters file) {
     co_await Until([&] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); });
     if (!IsNewer(key)) co_return;  // somebody else has fetched it meanwhile
     auto info = _existingObjects[key];
-    const size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: unknown
-    const size_t mostBytes = size ? std::min(size, kMostBytes) : kMostBytes;
+    size_t size = size_t(std::max<int64_t>(info.SizeInBytes, 0));  // 0: unknown
+    size_t mostBytes = size ? std::min(size, kMostBytes) : kMostBytes;
     _downloading.insert(key);
     auto request = WebHosts{hosts}.Get(_basePath + "/" + key, {.seconds = 20, .bytes = mostBytes, .encrypted = true});
     while (!request->IsDone()) {
@@ -148,7 +148,7 @@ static bool IsPicture(const std::string& png) {
     bool isWhole = false;  // a whole PNG ends with an empty chunk
     for (size_t chunk = kSignature.size(); chunk + kChunkFrame <= png.size(); chunk += kChunkFrame + number(chunk))
         isWhole = chunk + kChunkFrame == png.size();
-    const size_t width = number(kWidthAt), height = number(kHeightAt);
+    size_t width = number(kWidthAt), height = number(kHeightAt);
     return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels;
 }
 

@@ -46,9 +46,9 @@ void InstallNotes::Add(const std::string& app, const InstallTrackEntry& entry) {
 std::optional<InstallTrackEntry> InstallNotes::TakeOldest() {
     constexpr int64_t kHour = 3600 * BinaryDate::kSecond;
     auto data = OrvellaData::Read();
-    const auto now = BinaryDate::LocalTicks(BinaryDate::Now());
+    auto now = BinaryDate::LocalTicks(BinaryDate::Now());
     auto isOutdated = [=](auto& entry) { return BinaryDate::LocalTicks(entry._generateTime) + kHour < now; };
-    const bool hadOutdated = std::erase_if(data.Entries, isOutdated) > 0;
+    bool hadOutdated = std::erase_if(data.Entries, isOutdated) > 0;
     auto entry = std::ranges::find(data.Entries, Apps::own, &OrvellaData::InstallTrackEntry::TargetApplication);
     std::optional<InstallTrackEntry> note;
     if (entry != data.Entries.end()) {

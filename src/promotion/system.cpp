@@ -65,7 +65,7 @@ Routine OrvellaSystem::YUpdateConfig() {
 
     auto& text = ownFile->value.empty() ? commonFile->value : ownFile->value;
     if (text.empty()) co_return;
-    const auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(text));
+    auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(text));
     hasNews |= !older.Groups.empty() && configuration.HasMoreThan(older);
     if (!names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(names->value);
     translations.clear();
@@ -88,7 +88,7 @@ GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
 // Shows the message about new towns in the start room, at most once in a run.
 void OrvellaSystem::HandleRoomChange() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();
-    const bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
+    bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
     if (isAtStart && balloon && hasNews) {
         hasNews = false;
         news = Instantiate(balloon.get(), transform);

@@ -62,8 +62,8 @@ uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) { r
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
     auto& transform = *object.transform;
-    const Vector3 position = transform.LocalPosition();
-    const Vector3 scale = transform.LocalScale();
+    Vector3 position = transform.LocalPosition();
+    Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
     for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
@@ -127,7 +127,7 @@ void ContentRecord::Add(const GameObject& object) {
 
 std::string ContentRecord::Bytes() const {
     SerializationWriter writer;
-    const auto version = Content::Version();
+    auto version = Content::Version();
     writer.WriteBytes(version.data(), version.size());
     writer.Write(uint32_t(classes.size()));
     for (auto& [type, keys] : classes) {
@@ -167,7 +167,7 @@ bool ContentRecord::IsSound(std::string_view saved) {
 }
 
 ContentRecord::ContentRecord(std::string_view saved) {
-    const std::string name = "the record of the content";
+    std::string name = "the record of the content";
     SerializationReader reader({reinterpret_cast<const uint8_t*>(saved.data()), saved.size()}, name);
     reader.Read<uint64_t>();  // the version
     for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
@@ -225,5 +225,5 @@ std::optional<uint16_t> ContentRecord::Value(const Snapshot& snapshot, const Fie
     auto& keys = classes.at(snapshot.type);
     auto key = std::find(keys.begin(), keys.end(), field.key);
     if (key == keys.end()) return {};
-    return snapshot.values[size_t(key - keys.begin())];
+    return snapshot.values[key - keys.begin()];
 }

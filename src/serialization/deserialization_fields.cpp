@@ -23,7 +23,7 @@ bool DeserializationTree::IsSound(const void* floats, size_t size) {
 
 // A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    const size_t firstMark = isFieldRead.size();
+    size_t firstMark = isFieldRead.size();
     isFieldRead.resize(firstMark + data.fields.size());
     size_t nextField = 0;
     EachField(body, [&](int32_t key, SerializationReader& value) {
@@ -41,7 +41,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
     isComplete = true;
     for (size_t i = 0; i < data.fields.size(); ++i) {
         auto& field = data.fields[i];
-        const bool isAlwaysSaved = field.value && field.when == SavedField::Always;
+        bool isAlwaysSaved = field.value && field.when == SavedField::Always;
         if (!isAlwaysSaved || isFieldRead[firstMark + i]) continue;
         isComplete = false;  // then the field that holds this record counts as missing, too
         if (object == component) restoration.NoteLackingValue(component, field.offset);
@@ -76,7 +76,7 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         return;
     }
     size_t size = type.kind == Kind::Reference ? sizeof(int32_t) : type.size;
-    const auto savedSize = body.Read<int32_t>();
+    auto savedSize = body.Read<int32_t>();
     if (size_t(savedSize) != size)
         body.Fail("a value of " + std::to_string(savedSize) + " bytes instead of " + std::to_string(size));
     switch (type.kind) {

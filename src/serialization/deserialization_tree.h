@@ -39,8 +39,8 @@ class DeserializationTree {
     void EachField(SerializationReader& body, F&& read) {
         while (body.InObject()) {
             auto key = body.Read<int32_t>();
-            const auto field = body;
-            const int before = depth;
+            auto field = body;
+            int before = depth;
             try {
                 read(key, body);
             } catch (const StreamError& error) {

@@ -56,7 +56,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
                                             entry->state != ContentRecord::ChecksumOfState(*object));
     // The record knows the parts of a template, but not which objects were made from it.
     change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
-    const bool isEdited = CompareComponents(object, entry, change);
+    bool isEdited = CompareComponents(object, entry, change);
     if (entry && model.file && !model.IsPart()) {
         change.mayBeRemade = isEdited;
         editedTemplate = isEdited ? model.file : 0;
@@ -98,8 +98,7 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* en
 // A copy of a scene object follows that object. Any other object follows its template, and gets the template's
 // components of classes that the record of the content doesn't know.
 const std::vector<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject& object) {
-    const auto origin =
-        IsInContent(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
+    auto origin = IsInContent(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
     if (auto* top = comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr)
         for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
             auto& type = component->GetType();
@@ -172,7 +171,7 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
     for (auto* component : std::vector(thing->Components())) {
         auto* type = &component->GetType();
         if (!type->saved || type->Is(TypeOf<Transform>())) continue;
-        const bool isContents = entry && recordAtSave.Find(*entry, *type, count[type]++);
+        bool isContents = entry && recordAtSave.Find(*entry, *type, count[type]++);
         if (auto still = std::find(kept.begin(), kept.end(), type); still != kept.end())
             kept.erase(still);
         else if (isContents)
@@ -203,7 +202,7 @@ static bool IsWiring(const ValueType& value) {
 
 // Whether the value refers to an object that is gone.
 static bool IsBroken(void* value, const ValueType& type) {
-    const bool areReferences = type.kind == Kind::List && type.element->kind == Kind::Reference;
+    bool areReferences = type.kind == Kind::List && type.element->kind == Kind::Reference;
     if (type.kind != Kind::Reference && !areReferences) return false;
     bool isAnyNull = false;
     EachReference(value, type, [&](void* reference, const ValueType& kind) { isAnyNull |= !kind.get(reference); });
@@ -214,7 +213,7 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* newV
                       const Snapshot& snapshot) const {
     auto& type = *field.value;
     void* played = field.In(component);
-    const bool isNewField = !recordAtSave.Value(snapshot, field);
+    bool isNewField = !recordAtSave.Value(snapshot, field);
     if (isNewField || IsValueAtSave(played, field, snapshot) ||
         (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
         (leadsSomewhere && (IsWiring(type) || IsBroken(played, type)))) {

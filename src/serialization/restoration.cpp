@@ -49,10 +49,10 @@ class Restoration::Batch {
     // Parts of a lost object, like its pictures, aren't listed: they share its fate.
     void AddLostObject(GameObject* object) {
         auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
-        const bool isParentLost = parent && edits->IsTakenOut(*parent);
-        const bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
-        const bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
-        const bool isPart = isParentLost && !isFromTemplate && !edits->traits.isCharacter(*object);
+        bool isParentLost = parent && edits->IsTakenOut(*parent);
+        bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
+        bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
+        bool isPart = isParentLost && !isFromTemplate && !edits->traits.isCharacter(*object);
         if (!isRoom && !isPart) lostObjects.emplace(object->name, LostObject{object, isParentLost});
     }
 
@@ -61,11 +61,11 @@ class Restoration::Batch {
         for (auto& change : edits->changes) {
             auto& placement = change.placement;
             auto* thing = Find(placement.origin);
-            const bool isPart = placement.templateOrigin.IsPart();
-            const bool hasOtherTemplate = thing && thing->templateOrigin != placement.templateOrigin;
-            const bool isRemade =
+            bool isPart = placement.templateOrigin.IsPart();
+            bool hasOtherTemplate = thing && thing->templateOrigin != placement.templateOrigin;
+            bool isRemade =
                 change.mayBeRemade && (isPart ? remadeObjects.contains(placement.parent) : hasOtherTemplate);
-            const bool isNewPart = isRemade && isPart;
+            bool isNewPart = isRemade && isPart;
             if (isRemade) remadeObjects.insert(placement.origin);
             if (isNewPart && !thing) edits->newcomers.push_back(placement);  // only the new template has this part
             if (!thing) continue;
@@ -149,7 +149,7 @@ class Restoration::Batch {
     bool IsSame(const LostObject& thing, const Edits::Placement& newcomer) const {
         auto& object = *thing.object;
         if (object.templateOrigin != newcomer.templateOrigin || !edits->IsTakenOut(object)) return false;
-        const bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
+        bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
         return !thing.isParentLost || !isAlone ||
                edits->traits.isCharacter(object);  // a shirt stays with the character who wears it
     }
@@ -191,7 +191,7 @@ class Restoration::Batch {
 
     // Gives a component of an unsaved class, or the unsaved fields of a saved component.
     void GiveUnsavedParts(GameObject* object, const Originals::ContentComponent& original) {
-        const bool isSaved = original.part.type->saved;
+        bool isSaved = original.part.type->saved;
         auto* component = static_cast<Component*>(original.part.In(object));
         if (!component && !isSaved) component = AddComponent(object, original);
         if (!component) return;  // it was removed while playing
@@ -216,7 +216,7 @@ class Restoration::Batch {
     void GiveRemadeComponent(Component* component, const Edits::EditedComponent& edited) {
         auto* before = edits->SnapshotBefore(edited.part);
         if (!before) return;
-        const bool contentWins =
+        bool contentWins =
             component->GetType().contentWins && remadeObjects.contains(component->gameObject->sceneOrigin);
         GiveFields(component, edited, [&](const Field& field, const void* now, auto&) {
             void* played = field.In(component);
@@ -256,7 +256,7 @@ class Restoration::Batch {
     }
 
     Component* AddComponent(GameObject* object, const Originals::ContentComponent& original) {
-        const size_t before = object->Components().size();
+        size_t before = object->Components().size();
         auto* component = object->Add(*original.part.type);
         if (!component) return nullptr;
         newComponents.insert(component);
@@ -340,7 +340,7 @@ void Restoration::UseEditsOfCopies() {
 }
 
 void DestroyAll(const std::vector<GameObject*>& objects) {
-    const std::vector<Ref<GameObject>> left(objects.begin(), objects.end());
+    std::vector<Ref<GameObject>> left(objects.begin(), objects.end());
     for (auto& object : left)
         if (object) DestroyNow(object);
 }

@@ -140,7 +140,7 @@ const Mappings& All() {
 const SavedField* Data::Find(int32_t key, size_t& nextField) const {
     size_t index = nextField;
     for (size_t tries = 0; tries < fields.size(); ++tries) {
-        const size_t behind = index + 1 == fields.size() ? 0 : index + 1;
+        size_t behind = index + 1 == fields.size() ? 0 : index + 1;
         if (fields[index].key == key) {
             nextField = behind;
             return &fields[index];

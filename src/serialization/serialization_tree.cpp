@@ -8,7 +8,7 @@
 static std::vector<int32_t> numbers;  // by instance id; 0: none yet. All trees share the list, because it is long
 
 SerializationTree::~SerializationTree() {
-    for (int32_t id : numberedObjects) numbers[size_t(id)] = 0;
+    for (int32_t id : numberedObjects) numbers[id] = 0;
 }
 
 int32_t SerializationTree::NumberOf(const Object* object) {
@@ -110,7 +110,7 @@ void SerializationTree::WriteBody(Object* object, const Data& data) {
 
 // A plain Transform is written as bare values. Derived classes have more fields, so their values have keys.
 void SerializationTree::WriteTransform(Transform* transform) {
-    const auto children = transform->Children();
+    auto children = transform->Children();
     if (&transform->GetType() == &TypeOf<Transform>()) {
         writer.Write(transform->ChildCount());
         for (auto* child : children) writer.Write(NumberOf(child));

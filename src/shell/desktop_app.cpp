@@ -72,7 +72,7 @@ bool DesktopApp::ComeToFront() {
     for (int tenth = 0; tenth < kTenths; ++tenth) {
         if (fcntl(file, F_SETLK, &lock) == 0) return true;
         auto holder = lock;
-        const bool isHeld = fcntl(file, F_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
+        bool isHeld = fcntl(file, F_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
         // For a process that isn't visible from here, l_pid is 0 or less, and kill would end many processes at once.
         if (isHeld && holder.l_pid > 0 && holder.l_pid != askedApp) {
             askedApp = holder.l_pid;

@@ -55,7 +55,7 @@ std::vector<std::string> AssetContentManager::GetInstalledGames() const {
 
 bool AssetContentManager::IsInstalled(const std::string& id) const {
     auto* data = gamesData.empty() ? nullptr : GetGameData(id);
-    const bool isOwnScene = data && !data->scene.empty();
+    bool isOwnScene = data && !data->scene.empty();
     if (id == defaultGameId || isOwnScene) return true;
     if (m_path == PathType::InternalBundles) return fs::exists(FolderOf(id) / "scenes");
     return std::all_of(std::begin(gamefiles), std::end(gamefiles),
@@ -185,7 +185,7 @@ void AssetContentManager::Start() {
     auto lastPlayed = Preferences::GetString(kLastPlayed, defaultGameId);
     if (!loadLastGame || lastPlayed == defaultGameId) return;  // the town itself is there already
     Preferences::Delete(kLastPlayed);                          // until the pack is loaded
-    const auto usualPath = m_path;
+    auto usualPath = m_path;
     for (auto path : {PathType::InternalBundles, PathType::NextToApp, PathType::InAppData}) {
         m_path = path;
         if (IsInstalled(lastPlayed)) {

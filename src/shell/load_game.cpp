@@ -47,7 +47,7 @@ class LoadGame : public KTBehaviour {
         Listen(PermissionHandler::Instance()->OnDisableSave, &Self::PermissionManager_OnDisableSave);
     }
 
-    void PermissionManager_OnRequestCompleted(Object*) {
+    void PermissionManager_OnRequestCompleted() {
         KTCDebugLogDisplayer::OwnPrinter("### Load Game. Permission granted.");
         StartLoading();
     }

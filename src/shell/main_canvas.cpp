@@ -56,7 +56,7 @@ void UICanvasMainScene::HideScreen(UIScreen::Type type) {
 
 bool UICanvasMainScene::HideAll() {
     auto isOpen = [](auto& part) { return part && part->gameObject->ActiveInHierarchy(); };
-    const bool wasOpen =
+    bool wasOpen =
         isOpen(popUpMessage) || isOpen(popUpNoSpace) || isOpen(popUpUnavailableGame) || isOpen(screenParentalControl);
     for (auto type : {UIPopup::Type::Message, UIPopup::Type::Unavailable_Game, UIPopup::Type::NoSpace}) HidePopup(type);
     HideScreen(UIScreen::Type::ParentalControl);
@@ -76,6 +76,6 @@ Routine UICanvasMainScene::CheckSpace() {
     if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));
-    const bool canSave = space > kLittleSpace && FrameworkDirectories::CanWrite(KTGameManager::SharedFolder());
+    bool canSave = space > kLittleSpace && FrameworkDirectories::CanWrite(KTGameManager::SharedFolder());
     if (!canSave || !KTGameManager::Instance()->isSaved) ShowPopup(UIPopup::Type::NoSpace);
 }

@@ -24,7 +24,7 @@ void UIClickable::OnPointerClick(const Pointer&) {
 
 void UIClickable::OnCompleteAnimation() {
     isClickable = true;
-    const bool wasForgotten = std::exchange(isForgotten, false);
+    bool wasForgotten = std::exchange(isForgotten, false);
     if (wasForgotten) return;
     OnClick();
     OnClickWithType(type);

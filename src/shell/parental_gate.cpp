@@ -23,7 +23,7 @@ void UIMathBoard::Show() {
 // Makes a new sum with a result of one digit. The result differs from the last one, so that pressing the same button
 // again and again is wrong.
 void UIMathBoard::Equation() {
-    const int lastSum = sum;
+    int lastSum = sum;
     int a = 0;
     int b = 0;
     while (sum == lastSum) {
@@ -33,8 +33,8 @@ void UIMathBoard::Equation() {
     }
     txtQuestion->SetText(std::to_string(a) + "+" + std::to_string(b) + " = ?");
     for (int i = 0; i < int(txtBtnAnswers.size()); ++i) {
-        txtBtnAnswers[size_t(i)]->txt->SetText(std::to_string(i + 1));
-        txtBtnAnswers[size_t(i)]->isCorrect = i + 1 == sum;
+        txtBtnAnswers[i]->txt->SetText(std::to_string(i + 1));
+        txtBtnAnswers[i]->isCorrect = i + 1 == sum;
     }
 }
 

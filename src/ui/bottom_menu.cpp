@@ -48,12 +48,12 @@ void BottomMenu::LengthenWalls(int pieces) {
 }
 
 float BottomMenu::MenuLayout::Update(const Transform& parent, float spacing, int maxNumberOfObjects) {
-    const auto children = parent.Children();
+    auto children = parent.Children();
     Entrys.resize(children.size());
     for (size_t i = 0; i < children.size(); ++i) Entrys[i].gameObject = children[i]->gameObject;
     int count = std::min(maxNumberOfObjects, int(Entrys.size()));
     float leftmost = -(float(count) - 1) * spacing / 2;
-    for (int i = 0; i < count; ++i) Entrys[size_t(i)].localOffset = leftmost + float(i) * spacing;
+    for (int i = 0; i < count; ++i) Entrys[i].localOffset = leftmost + float(i) * spacing;
     return leftmost + float(count) * spacing;
 }
 
@@ -71,7 +71,7 @@ float BottomMenu::GetLocalOffset(const GameObject* object) const {
 Vector2 BottomMenu::PlaceOf(int index) const {
     auto element = objects->Child(index)->gameObject->Get<IMenuLayoutElement>();
     Vector2 offset = element ? element->GetOffsetInMenu() : Vector2();
-    return {layout.Entrys[size_t(index)].localOffset + offset.x, yOffset + offset.y};
+    return {layout.Entrys[index].localOffset + offset.x, yOffset + offset.y};
 }
 
 void BottomMenu::SnapToPlaces() {
@@ -179,7 +179,7 @@ int BottomMenu::IndexBesideClosest(const GameObject* object) const {
     for (auto* child : objects->Children())
         if (!closest || distance(child) <= distance(closest)) closest = child;
     if (!closest) return 0;
-    const bool isRightOfClosest = closest->Position().x < x;
+    bool isRightOfClosest = closest->Position().x < x;
     return closest->SiblingIndex() + (isRightOfClosest ? 1 : 0);
 }
 

@@ -93,10 +93,10 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
 
     bool ShouldHideMenu() const;
     void RoomChanged(RoomInformations* room);
-    void CameraMoved(float x);
+    void CameraMoved();
     void HideAtOnce();
-    void HandleUnfocused(Object*) { HideAtOnce(); }
-    void HideMenuClick(Vector2) { HideMenu(); }
+    void HandleUnfocused() { HideAtOnce(); }
+    void HideMenuClick() { HideMenu(); }
     void Slide(Vector2 delta);
     void MoveStrip();
     void BeginAnimation(Routine animation);  // ends the running animation first

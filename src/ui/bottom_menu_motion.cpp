@@ -72,9 +72,9 @@ Routine BottomMenu::YShowMenu() {
     for (auto& [group, list] : menuObjects)
         for (auto& object : list)
             if (object && group != currentMenuGroup) PutAway(object);
-    const float cameraStart = KTCameraBounds::Instance()->WorldPosition().y;
-    const float cameraEnd = KTCameraBounds::Instance()->GameCamera()->orthographicSize - Height();
-    const float stripStart = objects->LocalPosition().y;
+    float cameraStart = KTCameraBounds::Instance()->WorldPosition().y;
+    float cameraEnd = KTCameraBounds::Instance()->GameCamera()->orthographicSize - Height();
+    float stripStart = objects->LocalPosition().y;
     for (float part = 0; part < 1;) {
         part = std::min(part + Time::Delta() * menuAnimationSpeed, 1.f);
         PlaceCamera(Lerp(cameraStart, cameraEnd, part));
@@ -88,12 +88,12 @@ Routine BottomMenu::YHideMenu() {
     isVisible = false;
     isClosing = true;
     hideMenu(false);
-    const float cameraStart = KTCameraBounds::Instance()->WorldPosition().y;
-    const float stripStart = objects->Position().y;
+    float cameraStart = KTCameraBounds::Instance()->WorldPosition().y;
+    float stripStart = objects->Position().y;
     for (float part = 0; part <= 1;) {
         part += Time::Delta() * menuAnimationSpeed;
         PlaceCamera(Lerp(cameraStart, KTCameraBounds::Instance()->GameCamera()->orthographicSize, part));
-        const float stripHeight = Lerp(stripStart, -kHiddenDepth * Height(), part);
+        float stripHeight = Lerp(stripStart, -kHiddenDepth * Height(), part);
         objects->SetPosition({objects->Position().x, stripHeight, objects->Position().z});
         co_await FrameEnd();
     }
@@ -120,7 +120,7 @@ bool BottomMenu::ShouldHideMenu() const {
 
 void BottomMenu::RoomChanged(RoomInformations* room) { HideMenu(KTGeneralGameManager::Instance()->IsStartRoom(room)); }
 
-void BottomMenu::CameraMoved(float) {
+void BottomMenu::CameraMoved() {
     if (isVisible && !KTCameraManager::Instance()->InputsWithoutObjects().empty()) HideMenu();
 }
 

@@ -30,7 +30,7 @@ void KTButtonListPopup::RoomChanged(RoomInformations* room) {
     if (KTGeneralGameManager::Instance()->IsStartRoom(room)) HideInstant();
 }
 
-void KTButtonListPopup::Clicked(KTInterfaceButton*) {
+void KTButtonListPopup::Clicked() {
     FBManager::Tell(FBAnalytics::MENU);
     if (isVisible)
         Hide();

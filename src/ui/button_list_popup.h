@@ -25,7 +25,7 @@ class KTButtonListPopup : public KTBehaviour {
     void Show();
     void Hide();
     void HideInstant();
-    void Clicked(KTInterfaceButton* sender);
+    void Clicked();
     void ChildPressed();  // the buttons call this: the popup stays for another half minute
 
     void Start() override;

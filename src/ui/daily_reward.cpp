@@ -65,7 +65,7 @@ static Ref<KTDayGiftItem> GiftOf(const KTDayReward::DayGift& day) {
 // A day is saved at once, but its present only with the room. The present may have been lost in between.
 void KTDayReward::HandOverThingsOfPastDays() {
     for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day) {
-        if (auto gift = GiftOf(gifts[size_t(day)])) {
+        if (auto gift = GiftOf(gifts[day])) {
             Destroy(gift);
             gift->SetActive(true);
         }
@@ -143,7 +143,7 @@ Routine KTDayReward::BeginDay() {
         SetScale(Lerp(Scale(), {1, 1}, part));
         co_await NextFrame();
     }
-    co_await PresentCard(gifts[size_t(currentDay)].dayImage->transform);
+    co_await PresentCard(gifts[currentDay].dayImage->transform);
 }
 
 // Today's card grows while it turns around once, and shrinks when a pencil has ticked it off.
@@ -173,12 +173,12 @@ Routine KTDayReward::PresentCard(Transform* card) {
 void KTDayReward::SelectCurrentDay() {
     if (restore) restore();
     for (int day = 0; day <= currentDay; ++day) {
-        auto& card = gifts[size_t(day)];
+        auto& card = gifts[day];
         card.coverObject->SetActive(false);
         card.prize->SetActive(true);
         if (day < currentDay) card.checkedObject->SetActive(true);
     }
-    auto& today = gifts[size_t(currentDay)];
+    auto& today = gifts[currentDay];
     restore = [image = today.dayImage, picture = today.dayImage->GetSprite(), label = today.currentDayText,
                text = today.currentDayText->GetText()] {
         image->SetSprite(picture);
@@ -196,7 +196,7 @@ void KTDayReward::GetDayReward() {
 }
 
 Routine KTDayReward::YGetDay() {
-    auto& today = gifts[size_t(currentDay)];
+    auto& today = gifts[currentDay];
     auto& progress = *KTSaveManager::Instance();
     for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < today.heartsCount;) {
         Instantiate(heart.get())->transform->SetPosition(today.prize->transform->Position());

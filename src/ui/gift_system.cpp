@@ -52,9 +52,9 @@ Routine KTGiftSystem::GiveBackHearts() {
     co_await Until([] { return KTGameManager::GameStarted() && KTSharing::Instance()->IsTownRead(); });
     int hearts = Preferences::GetInt(kSpentSinceSave);
     std::istringstream won(Preferences::GetString(kWon));
-    const auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
+    auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
     for (int id; won >> id;) {
-        const bool canBeWonAgain = std::ranges::any_of(gifts, [&](auto* gift) { return gift->IdentifierID() == id; });
+        bool canBeWonAgain = std::ranges::any_of(gifts, [&](auto* gift) { return gift->IdentifierID() == id; });
         if (canBeWonAgain) hearts += KTHeartsUI::heartsRequiredForGift;
     }
     if (hearts) AddHearts(hearts);
@@ -109,7 +109,7 @@ void KTGiftSystem::AddButonListener(KTInterfaceButton* button, int buttonIndex) 
 void KTGiftSystem::PressedButton(KTInterfaceButton* button, int buttonIndex) {
     constexpr int kPressesToTake = 2;
     if (buttonIndex >= int(spawnedObjects.size())) return;
-    auto& prize = spawnedObjects[size_t(buttonIndex)];
+    auto& prize = spawnedObjects[buttonIndex];
     if (!prize.object) {
         HideGiftScreen();
         return;
@@ -146,7 +146,7 @@ void KTGiftSystem::PutAway(Prize& prize) {
 }
 
 void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {
-    auto chosen = spawnedObjects[size_t(index)];
+    auto chosen = spawnedObjects[index];
     for (auto& prize : spawnedObjects)
         if (prize.object != chosen.object) PutAway(prize);
     chosen.object->transform->SetLocalScale({1, 1, 1});

@@ -39,7 +39,7 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     void PutAway(Prize& prize);
     void CloseScreen();
     Routine GiveBackHearts();
-    void OnBeforeSave(Object*) { HideGiftScreen(); }
+    void OnBeforeSave() { HideGiftScreen(); }
     void Instance_onRoomChanged(RoomInformations* room);
 
     int seed = 0;

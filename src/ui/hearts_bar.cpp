@@ -41,7 +41,7 @@ void KTHeartsUI::HandleOnHeartsChaged(int value) {
 void KTHeartsUI::ShowHearts(int value) {
     if (lastHeartCount == value) return;
     lastHeartCount = value;
-    for (int i = 0; i < int(Hearts.size()); ++i) Hearts[size_t(i)]->SetEnabled(i < value);
+    for (int i = 0; i < int(Hearts.size()); ++i) Hearts[i]->SetEnabled(i < value);
     SetGlowing(value >= heartsRequiredForGift);
     if (value == heartsRequiredForGift && !IsStart(KTCameraManager::Instance()->CurrentRoom()))
         KTSoundManager::Instance()->PlayGiftSound("WinGift");
@@ -52,10 +52,10 @@ void KTHeartsUI::SetGlowing(bool on) {
 }
 
 Ref<Transform> KTHeartsUI::GetNextPosition() const {
-    return Hearts.at(size_t(std::clamp(Count() - 1, 0, int(Hearts.size()) - 1)))->transform;
+    return Hearts.at(std::clamp(Count() - 1, 0, int(Hearts.size()) - 1))->transform;
 }
 
-void KTHeartsUI::HandleClicked(Object*, Vector2) {
+void KTHeartsUI::HandleClicked() {
     if (IsStart(KTCameraManager::Instance()->CurrentRoom())) return;
     KTSoundManager::Instance()->PlayGiftSound("ButtonPress");
     if (Count() >= heartsRequiredForGift) {

@@ -28,7 +28,7 @@ class KTHeartsUI : public KTBehaviour {
     void LateUpdate() override;
 
   private:
-    void HandleClicked(Object* sender, Vector2 position);
+    void HandleClicked();
     void HandleOnHeartsChaged(int value);
     void ShowHearts(int value);
     void RoomChanged(RoomInformations* room);

@@ -10,7 +10,7 @@ class KTInventory : public Component {
 
     int CurrentPage() const { return currentPage; }
     void SetCurrentPage(int page) {
-        const int pages = GetMaxPageNum();
+        int pages = GetMaxPageNum();
         if (page >= pages)
             currentPage = 0;
         else
@@ -23,7 +23,7 @@ class KTInventory : public Component {
 
     void SetupCurrentPage() {
         auto places = listContainer->gameObject->AllBelow<LayoutElement>();
-        const size_t firstObject = size_t(currentPage * maxItemsOnPage);
+        size_t firstObject = size_t(currentPage * maxItemsOnPage);
         for (size_t i = 0; i < places.size() && firstObject + i < objects.size(); ++i) {
             auto* place = static_cast<RectTransform*>(places[i]->transform);
             auto* thing = objects[firstObject + i]->transform;

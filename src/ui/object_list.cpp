@@ -93,10 +93,10 @@ bool KTEScrollableObjectList::DoShow() const {
     return showing && std::ranges::none_of(items, [](auto& item) { return item.IsMoving(); });
 }
 
-void KTEScrollableObjectList::ShowNext(Object*, Vector2) {
+void KTEScrollableObjectList::ShowNext() {
     if (DoShow()) ShowPage(currentPage + 1);
 }
-void KTEScrollableObjectList::ShowPrevious(Object*, Vector2) {
+void KTEScrollableObjectList::ShowPrevious() {
     if (DoShow()) ShowPage(currentPage - 1);
 }
 
@@ -105,9 +105,9 @@ void KTEScrollableObjectList::ShowPageByItemIndex(int index) {
 }
 
 int KTEScrollableObjectList::GetTrueIndex(int page) {
-    const int step = scrollEntirePage ? colsPerPage * rowsPerPage : 1;
-    const int steps = (int(items.size()) + step - 1) / step;
-    const int lastPage = std::max(steps - (scrollEntirePage ? 1 : colsPerPage), 0);
+    int step = scrollEntirePage ? colsPerPage * rowsPerPage : 1;
+    int steps = (int(items.size()) + step - 1) / step;
+    int lastPage = std::max(steps - (scrollEntirePage ? 1 : colsPerPage), 0);
     scrollDir = currentPage < page ? 1 : -1;
     if (loop && page < 0)
         currentPage = lastPage;
@@ -134,17 +134,17 @@ void KTEScrollableObjectList::MovePage(int firstItem, Direction direction, float
     Vector2 corner{colsDistance * float(colsPerPage - 1) / 2, rowsDistance * float(rowsPerPage - 1) / 2};
     for (int i = 0; i < colsPerPage * rowsPerPage && firstItem + i < int(items.size()); ++i) {
         Vector2 cell{colsDistance * float(i % colsPerPage), rowsDistance * float(i / colsPerPage)};
-        BeginMove(items[size_t(firstItem + i)], direction, cell - corner, speed);
+        BeginMove(items[firstItem + i], direction, cell - corner, speed);
     }
 }
 
 void KTEScrollableObjectList::BeginMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed) {
-    const bool comesIn = direction == Direction::In;
-    const auto type = comesIn ? slideIn : slideOut;
+    bool comesIn = direction == Direction::In;
+    auto type = comesIn ? slideIn : slideOut;
     Vector3 aside;
     if (type != enumSlideType::None) {
-        const bool isVertical = type == enumSlideType::Vertical || type == enumSlideType::VerticalLerp;
-        const float distance = slideOffset * float(monoDirection ? 1 : scrollDir);
+        bool isVertical = type == enumSlideType::Vertical || type == enumSlideType::VerticalLerp;
+        float distance = slideOffset * float(monoDirection ? 1 : scrollDir);
         aside = isVertical ? Vector3(0, distance, 0) : Vector3(distance, 0, 0);
     }
     if (comesIn) item.position = slot + aside;
@@ -154,7 +154,7 @@ void KTEScrollableObjectList::BeginMove(ScrollableItem& item, Direction directio
     item.scaleSpeed = scaleSpeed * speedMultiplier * speed;
     item.isOff = !comesIn;
     item.slides = true;
-    const bool hasScaleEffect = (comesIn ? effectIn : effectOut) == emumEffectType::Scale;
+    bool hasScaleEffect = (comesIn ? effectIn : effectOut) == emumEffectType::Scale;
     if (comesIn) item.scale = hasScaleEffect ? 0 : 1;
     item.scaleTarget = comesIn || !hasScaleEffect ? 1 : 0;
     item.scales = comesIn || hasScaleEffect;

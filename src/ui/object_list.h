@@ -43,8 +43,8 @@ class KTEScrollableObjectList : public KTBehaviour {
     void ShowPage(int page, const PageTurn& turn);
     void ShowPage(int page) { ShowPage(page, {}); }
     void ShowPageByItemIndex(int index);
-    void ShowNext(Object* sender = nullptr, Vector2 position = {});
-    void ShowPrevious(Object* sender = nullptr, Vector2 position = {});
+    void ShowNext();
+    void ShowPrevious();
     void ShowHide(bool show);
     void ShowHideToggle() { ShowHide(!showing); }
     bool DoShow() const;  // whether the pages can be turned: nothing moves any more

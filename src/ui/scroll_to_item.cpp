@@ -11,9 +11,9 @@ class ScrollRectEnsureVisible : public Component {
     void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
         auto view = Get<ScrollRect>();
         if (!target) return;
-        const Vector2 distance = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
-        const Vector2 hiddenSize = view->Content()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
-        const bool isFree = view->Movement() == ScrollRect::MovementType::Unrestricted;
+        Vector2 distance = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
+        Vector2 hiddenSize = view->Content()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
+        bool isFree = view->Movement() == ScrollRect::MovementType::Unrestricted;
         // A normalized position goes from 0 to 1 while the hidden part of the content passes the viewport.
         auto moved = [&](float position, float distance, float hiddenSize) {
             if (hiddenSize <= 0) return position;

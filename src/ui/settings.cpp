@@ -36,7 +36,7 @@ class GrownUpSettings : public KTBehaviour {
 
     void Close() { ShowOnlyPart(nullptr); }
     bool GoBack() {  // false when nothing was open
-        const bool isOpen = panel->ActiveSelf() || confirmation->ActiveSelf();
+        bool isOpen = panel->ActiveSelf() || confirmation->ActiveSelf();
         Close();
         return isOpen;
     }

@@ -18,7 +18,7 @@ class RoomMainMenu : public KTBehaviour {
         btnPlay->SetActive(false);
         co_await FrameEnd();
         for (auto& part : titleAnimations) {
-            const bool isFirst = &part == &titleAnimations.front();
+            bool isFirst = &part == &titleAnimations.front();
             part->Play("play");
             co_await Seconds(isFirst ? 1 : 0.5f);
         }

@@ -65,7 +65,7 @@ TEST_F(ReportsTest, TellThatTheTownBeginsAnew) {
 TEST_F(ReportsTest, TellWhoIsMovedButNoNameFromAChild) {
     AnalyticsService::Allow(true);
     Open("Sweet store", {"Arcade"});
-    const std::string floor = "Things/Floor/", made = "Amelia";
+    std::string floor = "Things/Floor/", made = "Amelia";
     Instantiate(Content::Template("pets/Cat"), At("Things/Floor")->transform)->name = made;
     Wait(0.5f);
     At(floor + made)->transform->SetPosition(At(floor + "Fizzorin")->transform->Position() + Vector3(3, 0, 0));
@@ -138,7 +138,7 @@ TEST_F(ReportsTest, TellWhatIsPlayedWith) {
         SCOPED_TRACE(c.value);
         Open(c.room);
         if (!c.first.thing.empty()) Put(c.first.thing, c.first.where);
-        const auto line = std::string("\":\"") + c.value + '"';
+        auto line = std::string("\":\"") + c.value + '"';
         EXPECT_EQ(Count(line), 0);
         c.then.where.empty() ? Touch(c.then.thing) : Put(c.then.thing, c.then.where);
         EXPECT_EQ(Count(line), 1);
@@ -149,7 +149,7 @@ TEST_F(ReportsTest, TellWhatIsPlayedWith) {
 TEST_F(ReportsTest, TellOnlyWhatIsOfUse) {
     AnalyticsService::Allow(true);
     Open("Bone room");
-    const std::string head = "Things/X-ray/Carriage/Head", lamp = "Things/Light box/Switch plate/Switch";
+    std::string head = "Things/X-ray/Carriage/Head", lamp = "Things/Light box/Switch plate/Switch";
     auto examine = [&] {
         GoTo("Bone room", Place(head).x);
         auto grip = Middle(head);
@@ -220,9 +220,9 @@ TEST_F(ReportsTest, TypedEventsWaitInOrder) {
 TEST_F(ReportsTest, TellWhenASmallGameIsOver) {
     AnalyticsService::Allow(true);
     Open("Market street", {"Flat"});
-    const std::string game = R"("event":"room_PipeMinigame")", room = R"("event":"room_Market_street")";
+    std::string game = R"("event":"room_PipeMinigame")", room = R"("event":"room_Market_street")";
     GoTo("Market street", Place("Pipe Game").x);
-    const int before = Count(room);
+    int before = Count(room);
     Tap(Middle("Pipe Game/Machine"));
     EXPECT_EQ(Count(game), 1);
     EXPECT_EQ(Count(room), before);

@@ -46,7 +46,7 @@ TEST_F(EffectTest, IsThereAndSilentUntilSomebodyPlaysIt) {
 }
 
 TEST_F(EffectTest, TakesItsColours) {
-    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, asItIs{0, 0, 0, 0};
+    Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, asItIs{0, 0, 0, 0};
     struct {
         Color color;
         bool isForChildren;

@@ -20,7 +20,7 @@ struct GivingTest : Visit {
 
 // Small children let go at once, so a mouth takes a bite also then.
 TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
-    const std::string things =
+    std::string things =
         R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]},
             {"use": "Food", "name": "Apple", "at": [-3, 1], "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}},
             {"use": "Food", "name": "Morsel", "picture": "food/apple", "at": [-4, 1]}, {"use": "Cup", "name": "Cup", "at": [-5, 1]},
@@ -28,18 +28,18 @@ TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
             {"use": "picnic/Cone", "name": "Cone", "at": [-8, 1]}, {"use": "picnic/Lolly", "name": "Lolly", "at": [-9, 1]},
             {"use": "picnic/TrayDrink", "name": "Iced tea", "at": [5, 1]}, {"use": "pets/FoodBowl", "name": "Kibble", "at": [6, 1]})";
     for (std::string mouth : {"Guest/Pictures/Mouth", "Dog/Pictures/Mouth region"}) {
-        const bool hasHands = mouth.starts_with("Guest");
+        bool hasHands = mouth.starts_with("Guest");
         Open(things);
         for (std::string name : {"Apple", "Cup", "Glass", "Bottle", "Cone", "Lolly", "Iced tea", "Kibble", "Morsel"}) {
             auto thing = Take(name);
-            const std::string whole = Looks(thing);
+            std::string whole = Looks(thing);
             CarryTo(mouth);
             Wait(0.2f);
             Drop();
             Wait(1);
             EXPECT_NE(Looks(thing), whole) << name << " at " << mouth;
             auto hand = thing->CurrentSocketParent();
-            const bool isOneBite = name == "Morsel" || name == "Iced tea";
+            bool isOneBite = name == "Morsel" || name == "Iced tea";
             EXPECT_EQ(thing->Sprites()->Active(), !isOneBite) << name;
             EXPECT_EQ(hand && hand->socketTag.name.ends_with("Hand"), hasHands && !isOneBite) << name;
             thing->DestroyMe();
@@ -55,7 +55,7 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
              R"(", "name": "Guest"}]}}},
                 {"use": "Ball", "name": "Ball", "at": [4, 1]}, {"use": "Ball", "name": "Second ball", "at": [5, 1]},
                 {"use": "Ball", "name": "Third ball", "at": [6, 1]}, {"use": "Hat", "name": "Cap", "picture": "wear/cap_red", "at": [7, 1]})");
-        const std::string body = "Bench/Left/Guest/Pictures/";
+        std::string body = "Bench/Left/Guest/Pictures/";
         auto letGo = [](const std::string& thing, Vector2 place) {
             auto held = Take(thing);
             Move(place + Vector2(-0.5f, 0.6f), 3);
@@ -64,8 +64,8 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
             Drop();
             return held;
         };
-        const Vector2 tummy = Place(body + "Accessory");
-        const Vector2 head = Place(body + "Hat");
+        Vector2 tummy = Place(body + "Accessory");
+        Vector2 head = Place(body + "Hat");
         for (auto* ball : {"Ball", "Second ball"}) {
             auto hand = letGo(ball, tummy)->CurrentSocketParent();
             EXPECT_TRUE(hand && hand->socketTag.name.ends_with("Hand")) << who << " doesn't take the " << ball;
@@ -81,9 +81,9 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
 TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
     Open(R"({"use": "Counter", "name": "Counter", "at": [-5, 1]}, {"use": "Ball", "name": "1", "at": [3, 1]},
             {"use": "Ball", "name": "2", "at": [4, 1]}, {"use": "Ball", "name": "3", "at": [5, 1]})");
-    const Vector2 board = Place("Counter/Top");
-    const Vector2 floor = Place("1") - Vector2(4, 0);
-    const std::vector balls{At<KTDraggableObject>("1"), At<KTDraggableObject>("2"), At<KTDraggableObject>("3")};
+    Vector2 board = Place("Counter/Top");
+    Vector2 floor = Place("1") - Vector2(4, 0);
+    std::vector balls{At<KTDraggableObject>("1"), At<KTDraggableObject>("2"), At<KTDraggableObject>("3")};
     for (Vector2 spot : {board + Vector2(0, 0.5f), floor + Vector2(0, 3), floor}) {
         for (auto& ball : balls) {
             ball->SetWorldPosition(spot);
@@ -91,7 +91,7 @@ TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
         }
         Wait(3);
         for (auto& ball : balls) {
-            const Vector2 place = ball->WorldPosition();
+            Vector2 place = ball->WorldPosition();
             EXPECT_LT(std::abs(place.x - spot.x), 1.5f) << "from " << Where(spot);
             EXPECT_TRUE(Reach(ball)) << "at " << Where(place);
             Wait(0.2f);

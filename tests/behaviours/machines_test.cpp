@@ -28,7 +28,7 @@ struct MachinesTest : Visit {
 
 TEST_F(MachinesTest, AMicrowaveHeatsBehindItsDoor) {
     Open(Table("Microwave", kPie));
-    const std::string oven = "Table of Microwave/Microwave/", inside = oven + "Inside";
+    std::string oven = "Table of Microwave/Microwave/", inside = oven + "Inside";
     Put(Pie(), inside);
     EXPECT_FALSE(IsIn(inside)) << "its door is shut";
     Touch(oven + "Door");
@@ -52,7 +52,7 @@ TEST_F(MachinesTest, AMicrowaveHeatsBehindItsDoor) {
 
 TEST_F(MachinesTest, AnOvenBakesAsSoonAsItIsShut) {
     Open(R"({"use": "machines/BrickOven", "at": [0, 2.2]},)" + kPie);
-    const std::string inside = "Brick oven/Inside";
+    std::string inside = "Brick oven/Inside";
     Touch("Brick oven/Door");
     Wait(0.5f);
     Put(Pie(), inside);
@@ -68,7 +68,7 @@ TEST_F(MachinesTest, AnOvenBakesAsSoonAsItIsShut) {
 
 TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
     Open(Table("GasRing", kPie));
-    const std::string ring = "Table of GasRing/GasRing/";
+    std::string ring = "Table of GasRing/GasRing/";
     Touch(ring + "Knob");
     OpenAgain();
     EXPECT_TRUE(IsThere(ring + "Flames"));
@@ -83,7 +83,7 @@ TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
 
 TEST_F(MachinesTest, WaterBoilsWhateverItsKettleIsCalled) {
     Open(Table("GasRing", R"({"use": "kitchen/Kettle", "name": "For tea", "at": [-4, 1]})"));
-    const std::string ring = "Table of GasRing/GasRing/";
+    std::string ring = "Table of GasRing/GasRing/";
     Put("For tea", ring + "Ring");
     Touch(ring + "Knob");
     Wait(1);
@@ -93,7 +93,7 @@ TEST_F(MachinesTest, WaterBoilsWhateverItsKettleIsCalled) {
 TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
     Open(Table("EspressoMachine", R"({"use": "machines/PaperCup", "name": "Cup", "at": [-4, 1]},
         {"use": "machines/CoffeeTower", "name": "Tower", "at": [5, 2.2]})"));
-    const std::string machine = "Table of EspressoMachine/EspressoMachine/", cup = machine + "Below/Cup";
+    std::string machine = "Table of EspressoMachine/EspressoMachine/", cup = machine + "Below/Cup";
     Put("Cup", machine + "Below");
     auto level = [](const std::string& cup) { return At<KTEFoodItem>(cup)->currentState; };
     EXPECT_EQ(level(cup), 0);
@@ -108,7 +108,7 @@ TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
     Touch("Tower/Button");
     Wait(1);
     OpenAgain();
-    const std::string made = "Tower/Cup place/Paper cup";
+    std::string made = "Tower/Cup place/Paper cup";
     EXPECT_EQ(level(made), 3) << "it is full when the game is closed in the middle";
     Wait(1);
     Put(made, Vector2(0, 1));
@@ -154,14 +154,14 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
 TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
     Open(
         R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [-9, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
-    const std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
+    std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
     Put("Girl", belt);
     OpenAgain();
     std::set<float> heights;
     for (int i = 0; i < 10; ++i, Wait(0.04f)) heights.insert(Place(girl).y);
     EXPECT_GT(heights.size(), 4u) << "she runs";
     EXPECT_TRUE(IsThere("Mill/Curve"));
-    const auto mask = Place("Mill/Masks/Mask");
+    auto mask = Place("Mill/Masks/Mask");
     EXPECT_LT(Distance(mask, Middle(girl + "/Pictures/Mouth")), 0.3f);
     GoTo(Room(), 12);
     Wait(1);
@@ -178,7 +178,7 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
     Open(R"({"use": "machines/Barbell", "name": "Barbell", "at": [0, 2.2]}, {"use": "machines/Dumbbell", "at": [7, 1]},
             {"use": "machines/Weight", "name": "small", "at": [-6, 1], "picture": "machines/weight_small"},
             {"use": "machines/Weight", "name": "large", "at": [5, 1], "picture": "machines/weight_large"})");
-    const std::string bar = "Barbell/Bar";
+    std::string bar = "Barbell/Bar";
     auto isSeen = [](const std::string& end) { return At<SpriteRenderer>("Barbell/" + end)->Enabled(); };
     Put("small", bar);
     Put("large", bar);
@@ -247,7 +247,7 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
     Open(
         R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
             {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
-    const std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
+    std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
     auto swim = [&](float seconds) {  // returns how far each fish came
         std::vector<float> ways(fish.size());
         for (int frame = 0; frame < int(seconds * 30); ++frame) {
@@ -275,7 +275,7 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
             {"use": "machines/Vase", "name": "Vase", "at": [4, 2.2]}, {"use": "machines/Rose", "at": [6, 1]},
             {"use": "kitchen/Glass", "at": [3, 1]})");
     Wait(2);
-    const std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
+    std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
     auto served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served);
     Device::ReportPause(true);

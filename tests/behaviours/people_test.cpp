@@ -62,7 +62,7 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
     father->ChangeToStanding();
     EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/standing");
     EXPECT_TRUE(father->visualData.AreEyesOpen());
-    const std::vector<std::pair<CharState, CharState>> expected = {
+    std::vector<std::pair<CharState, CharState>> expected = {
         {Standing, Sitting}, {Sitting, Standing}, {Standing, Sitting}, {Sitting, Sleeping}, {Sleeping, Standing}};
     EXPECT_EQ(told, expected);
 }
@@ -210,7 +210,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 auto* person = Person(name, place);
                 if (auto shoes = person->socketData.shoes->FirstChild()) DestroyNow(shoes->gameObject);
                 person->socketData.shoes->RemoveNulls();
-                const float ground = person->DraggableObject()->Physics()->SupportBottom();
+                float ground = person->DraggableObject()->Physics()->SupportBottom();
                 later.clear();
                 for (auto& wear : left) {
                     auto* thing = Place(wear, place)->Get<KTDraggableObject>().get();
@@ -233,7 +233,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
         }
         place = {kLeft, place.y - kRow};
     }
-    const float height = kTop - place.y;
+    float height = kTop - place.y;
     Photograph("People", {8, kTop + 3.2f - height / 2}, {54, height}, 40);
 }
 

@@ -138,8 +138,8 @@ TEST_F(PetsTest, AStandShowsWhatItWearsInItsOwnPose) {
 TEST_F(PetsTest, AreDyedAndWashed) {
     auto* cat = Pet("Cat", {0, 1});
     auto fur = cat->visualData.bodyRenderers[0], head = cat->visualData.headRenderers[0];
-    const Color naturalColor = fur->GetColor();
-    const Color blue = KTEPetDataHolder::Instance()->colorPalette[5];
+    Color naturalColor = fur->GetColor();
+    Color blue = KTEPetDataHolder::Instance()->colorPalette[5];
     int changes = 0;
     cat->OnChangeColor.Add(cat, [&](Object*) { ++changes; });
     cat->Dye(0, 5);

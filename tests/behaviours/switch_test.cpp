@@ -54,7 +54,7 @@ struct LampTest : Visit, testing::WithParamInterface<Lamp> {
 
 TEST_P(LampTest, IsFoundAsItWasLeft) {
     Open(GetParam().room);
-    const bool before = IsLit();
+    bool before = IsLit();
     Touch(GetParam().button);
     EXPECT_NE(IsLit(), before);
     OpenAgain();

@@ -13,7 +13,7 @@ std::string Story() { return std::exchange(story, ""); }
 // A mill that works for two seconds after a tap.
 class Mill : public KTInteractive {
     COMPONENT(Mill, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         story += "tap ";
         grinding.Begin(this, 2, &Self::HandleGround);
         grinding.lock.Close(this);
@@ -27,7 +27,7 @@ DESCRIBE(Mill);
 
 class Duel : public KTInteractive {
     COMPONENT(Duel, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { shell.Begin(this, &Self::HandleEnd); }
+    void OnPointerDown(Vector2) override { shell.Begin(this, &Self::HandleEnd); }
     void HandleEnd() { story += "over "; }
     void RoomShown(bool shown) override { story += shown ? "here " : "away "; }
     MiniGame shell;
@@ -73,7 +73,7 @@ TEST_F(WorkTest, AMiniGameHoldsTheRoomUntilItIsLeft) {
     auto duel = At("Things")->Add<Duel>();
     auto& cameras = KTCameraManager::Instance();
     auto* home = cameras->CurrentRoom();
-    duel->OnPointerDown(nullptr, {});
+    duel->OnPointerDown({});
     EXPECT_TRUE(home->DisableSliderInThisRoom);
     Story();
     cameras->GoToRoom("Playroom");

@@ -37,7 +37,7 @@ struct ToolsTest : Visit {
 TEST_F(ToolsTest, DressCopiesThatAreNeverSaved) {
     Open("Wardrobe", {"Bedroom"});
     auto count = [] { return GameObject::FindAll<KTDraggableObject>(Inactive::Include).size(); };
-    const auto before = count();
+    auto before = count();
     Show(1);
     for (int kind : {0, 4, 6}) {
         for (auto* next : {"NextBody", "NextPiece", "LastPiece"}) {
@@ -71,7 +71,7 @@ TEST_F(ToolsTest, ChangeRewards) {
         EXPECT_EQ(heart->Get<SpriteRenderer>()->Enabled(), on);
     }
     auto gifts = [] { return KTGiftsManager::Instance()->GetRandomGifts(100, 1); };
-    const auto all = gifts().size();
+    auto all = gifts().size();
     auto won = gifts().at(0);
     won->AllocateGift(0, won->transform->Parent());
     Wait(1);
@@ -85,7 +85,7 @@ TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
     Show(1);
     TakePicture("Tools for clothes", kPhone);
     auto who = [] { return At<Dropdown>("Tools/Bar/Clothes/Bottom/Body")->Options().size(); };
-    const auto all = who();
+    auto all = who();
     size_t some = 0;
     for (int sex : {1, 2, 3}) {
         At<Dropdown>("Tools/Bar/Clothes/Top/Sexes")->SetValue(sex);

@@ -60,7 +60,7 @@ TEST_F(FamilyTest, TheFridgeKeepsWhatIsPutInside) {
     Open("Kitchen");
     Touch("Things/Fridge");
     Put("Things/Window sill/Glass", "Things/Fridge/On/Middle");
-    const std::string cup = "Things/Fridge/On/Middle/Glass";
+    std::string cup = "Things/Fridge/On/Middle/Glass";
     float board = Place("Things/Fridge/On/Middle").y;
     EXPECT_NEAR(Place(cup).y, board, 0.05f);
     Touch("Things/Fridge/On/Door");

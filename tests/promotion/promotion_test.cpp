@@ -180,16 +180,16 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     using Server = LocalServer;
     Open("Start");
     Wait(0.5f);
-    const int shipped = WidthOfFarm();
+    int shipped = WidthOfFarm();
     auto configuration = [] { return System().Configuration().PublicName; };
     EXPECT_EQ(configuration(), "Toy towns");
 
     auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
-    const std::string png(pixels.begin(), pixels.end());
-    const std::string news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})";
-    const std::string worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})";
-    const std::string missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
-    const std::string torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
+    std::string png(pixels.begin(), pixels.end());
+    std::string news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})";
+    std::string worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})";
+    std::string missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
+    std::string torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
     auto huge = png;
     huge[17] = huge[21] = 1;  // makes the picture 65,000 pixels wider and higher
     auto list = [](const std::string& version, int size = 0) {
@@ -254,13 +254,13 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     using Server = LocalServer;
     Open("Start", {"Home"});
     Wait(0.5f);
-    const std::string corner = "OverlayCanvas/Corner banner/FramedCorner(Clone)";
+    std::string corner = "OverlayCanvas/Corner banner/FramedCorner(Clone)";
     EXPECT_FALSE(IsThere("OverlayCanvas/Corner banner/Corner(Clone)")) << "no group asks for it";
     auto group = [](const std::string& key, const std::string& more = "") {
         return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Harbour.json"}])" + more + "}";
     };
     auto pixels = Texture2D::FromPixels(1500, 1200, std::vector<uint8_t>(1500 * 1200 * 4, 200))->EncodePng();
-    const std::map<std::string, std::string> answers = {
+    std::map<std::string, std::string> answers = {
         {"news/button.png", std::string(pixels.begin(), pixels.end())},
         {"configurations/" + Apps::own + ".json",
          R"({"PublicName": "News", "StringOptions": [{"Key": "corner_variant", "Value": "framed"}], "Groups": [)" +
@@ -314,7 +314,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
 }
 
 TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
-    const auto before = std::exchange(Apps::own, "toy.farm");
+    auto before = std::exchange(Apps::own, "toy.farm");
     DesktopApp::Install();
     Open("Start");
     Wait(2);
@@ -359,7 +359,7 @@ TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {
 }
 
 TEST(PromotionRecords, ANewAppFindsTheNoteOfTheOneThatSentIt) {
-    const auto own = Apps::own;
+    auto own = Apps::own;
     InstallNotes::Add("toy.farm",
                       {own, "promotionscreen.header", {{"promotionscreen.header", "game_banner", "b", 1, true}}});
     InstallNotes::Add("toy.farm", {own, "cornerbanner", {}});

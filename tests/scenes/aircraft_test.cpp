@@ -55,7 +55,7 @@ TEST_F(Aircraft, TakesOffAndLands) {
     PullLever();
     EXPECT_FALSE(IsFlying()) << "the engine is off";
     StartEngine();
-    const Vector2 lever = Middle("Cockpit/Console/Speed lever");
+    Vector2 lever = Middle("Cockpit/Console/Speed lever");
     Press(lever);
     for (int second = 0; second < 9; ++second) Move(lever + Vector2(second % 2 ? 0.1f : 0, 0), 30);
     Release();
@@ -83,7 +83,7 @@ TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
 
 TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     Board("Cabin");
-    const std::string boy = "Holidaymaker";
+    std::string boy = "Holidaymaker";
     TakeOff();
     GoTo("Cabin", Place("Cabin").x);
     EXPECT_FALSE(IsThere("Down to the apron")) << "the ground is far below";
@@ -93,7 +93,7 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     HoldIntoDoor(boy);
     ASSERT_EQ(Room(), "Sky");
     EXPECT_TRUE(Person(boy)->gameObject->Below<KTEParachuteFixer>());
-    const float height = Person(boy)->WorldPosition().y;
+    float height = Person(boy)->WorldPosition().y;
     Wait(3);
     EXPECT_LT(Person(boy)->WorldPosition().y, height - 1);
     EXPECT_GT(Person(boy)->WorldPosition().y, 2);
@@ -111,7 +111,7 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
 
 TEST_F(Aircraft, NobodyLeavesItWhileItBurns) {
     OpenRooms({"Cabin", "Cockpit", "Sky", "Airport"});
-    const std::string fuses = "Cockpit/Fuse box/";
+    std::string fuses = "Cockpit/Fuse box/";
     StartEngine();
     PullLever();
     for (int tap = 0; tap < 5; ++tap) Touch(fuses + "Touch");
@@ -132,7 +132,7 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     TouchDoor();
 
     JumpOut("Holidaymaker");
-    const Vector2 inTheSky = Person("Holidaymaker")->WorldPosition();
+    Vector2 inTheSky = Person("Holidaymaker")->WorldPosition();
     Press(inTheSky + Vector2(0, 1));
     Move(inTheSky + Vector2(4, -3), 20);
     Release();
@@ -169,7 +169,7 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
 
 TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     Board("Cabin");
-    const std::string seat = "Things/Window seat/";
+    std::string seat = "Things/Window seat/";
     Touch(seat + "Button");
     Wait(1);
     EXPECT_TRUE(IsThere(seat + "Bed/Pianist"));
@@ -191,7 +191,7 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
 
 TEST_F(Aircraft, NothingVanishesWithASeat) {
     Board("Cabin");
-    const std::string seat = "Things/First class seat/", thing = "Sandwich";
+    std::string seat = "Things/First class seat/", thing = "Sandwich";
     Put("Things/Floor/" + thing, seat + "Sitting/Seat/Surface");
     ASSERT_TRUE(IsThere(seat + "Sitting/Seat/Surface/" + thing));
     Ref<GameObject> sandwich = At(seat + "Sitting/Seat/Surface/" + thing);
@@ -207,8 +207,7 @@ TEST_F(Aircraft, NothingVanishesWithASeat) {
 
 TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Board("Cabin");
-    const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
-                      worn = seat + "Pianist/Pictures/Mask/Mask";
+    std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/", worn = seat + "Pianist/Pictures/Mask/Mask";
     Touch(set + "Door");
     Wait(2);
     Put(set + "Mask", "Things/Floor/Holidaymaker/Pictures/Mask");
@@ -248,9 +247,9 @@ TEST_F(Aircraft, AttendantAnswersCalls) {
 
 TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
     Board("Cabin");
-    const float up = Place("Window 2/Blind").y;
+    float up = Place("Window 2/Blind").y;
     Touch("Window 2/Down", 0.3f);
-    const float half = Place("Window 2/Blind").y;
+    float half = Place("Window 2/Blind").y;
     EXPECT_LT(half, up - 0.2f);
     Wait(1);
     EXPECT_EQ(Place("Window 2/Blind").y, half);
@@ -261,7 +260,7 @@ TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
 
 TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
     Board("Cockpit");
-    const std::string box = "Fuse box/";
+    std::string box = "Fuse box/";
     auto fire = At<KTEFire>(box + "Fire");
     for (int tap = 0; tap < 5; ++tap) Touch(box + "Touch");
     EXPECT_TRUE(IsThere(box + "Cut wire"));
@@ -285,8 +284,8 @@ TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
 
 TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
     Board("Cockpit");
-    const std::string panel = "Locker/Panel";
-    const float shut = Place(panel).x;
+    std::string panel = "Locker/Panel";
+    float shut = Place(panel).x;
     Touch(panel + "/Handle");
     Wait(1.2f);
     EXPECT_TRUE(IsThere("Locker/Exit sign"));
@@ -303,7 +302,7 @@ TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
 
 TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     Open("Apron");
-    const std::string bag = "Purple bag", belt = "Conveyor car/Belt", hold = "Things/Hold/Luggage/";
+    std::string bag = "Purple bag", belt = "Conveyor car/Belt", hold = "Things/Hold/Luggage/";
     Touch("Chooser/Go");
     Wait(4);
     EXPECT_TRUE(IsThere("Things/Hold"));
@@ -345,7 +344,7 @@ TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {
 
 TEST_F(Aircraft, LuggageWaitsInTheHoldWhileTheBeltIsFull) {
     Open("Apron");
-    const std::string belt = "Conveyor car/Belt";
+    std::string belt = "Conveyor car/Belt";
     Touch("Chooser/Go");
     Wait(4);
     for (std::string thing : {"Blue bag", "Red bag", "Holiday bunny"})
@@ -397,7 +396,7 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
         Wait(3);
     }
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3")) << "it pumps once a visit";
-    const float parked = Place("Fuel truck").x;
+    float parked = Place("Fuel truck").x;
     Touch("Chooser/Go");
     Wait(0.8f);
     EXPECT_EQ(Place("Fuel truck").x, parked) << "the hose comes in first";

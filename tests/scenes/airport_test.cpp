@@ -47,8 +47,8 @@ struct Airport : Visit {
 // A child weighs the suitcase, looks through it, drives it out and loads it, and is called away twice.
 TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     OpenRooms({"Airport", "Attic", "Baggage", "Runway", "Apron", "Cockpit"});
-    const std::string packed = "Attic/Things/Floor/Suitcase", car = "/Things/Luggage car/", hold = "Apron/Things/Hold/",
-                      beltCar = "Apron/Conveyor car/";
+    std::string packed = "Attic/Things/Floor/Suitcase", car = "/Things/Luggage car/", hold = "Apron/Things/Hold/",
+                beltCar = "Apron/Conveyor car/";
     Touch(packed);
     Put("Attic/Things/locker_green/Middle/Duck", packed + "/Inside");
     CheckIn(packed);
@@ -73,7 +73,7 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     Touch(beltCar + "Down");
     for (int i = 0; i < 60 && !IsIn("Apron", "Suitcase"); ++i) Wait(0.5f);
     Touch(beltCar + "Down");
-    const std::string arrived = "Apron/Things/Back/Suitcase";
+    std::string arrived = "Apron/Things/Back/Suitcase";
     for (int tap = 0; tap < 2; ++tap) {
         Touch(arrived);
         Wait(1);
@@ -95,7 +95,7 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_green");
     Wait(4);
     EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
-    const float end = Place(kBelt).x;
+    float end = Place(kBelt).x;
     Wait(1);
     EXPECT_EQ(Place(kBelt).x, end) << "it stays at the end";
     OpenAgain();
@@ -110,7 +110,7 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
 
 TEST_F(Airport, SuitcasesQueueAtTheEndOfTheBelt) {
     OpenAll("Airport");
-    const std::string scale = "Airport/Things/Check-in desk/Scale";
+    std::string scale = "Airport/Things/Check-in desk/Scale";
     for (auto* suitcase :
          {"Airport/Things/Floor/Suitcase", "Baggage/Things/Floor/Blue suitcase", "Security/Things/Floor/Suitcase"}) {
         Take(suitcase);
@@ -132,7 +132,7 @@ TEST_F(Airport, SuitcasesQueueAtTheEndOfTheBelt) {
 
 TEST_F(Airport, TheScaleWantsLuggageAlone) {
     OpenAll("Airport");
-    const std::string desk = "Things/Check-in desk/", floor = "Things/Floor/";
+    std::string desk = "Things/Check-in desk/", floor = "Things/Floor/";
     for (std::string no : {"Backpack", "Holiday child/Pictures/Right hand/Teddy", "Holiday child"}) {
         Put(floor + no, Middle(desk + "Scale"));
         EXPECT_EQ(Seen(desk + "Monitor/Show"), "airport_parts/show_no") << no;
@@ -143,7 +143,7 @@ TEST_F(Airport, TheScaleWantsLuggageAlone) {
 
 TEST_F(Airport, HandsBehindTheDeskTakeNothingUnseen) {
     OpenAll("Airport");
-    const std::string desk = "Things/Check-in desk/Behind the counter", clerk = "Check-in clerk";
+    std::string desk = "Things/Check-in desk/Behind the counter", clerk = "Check-in clerk";
     auto hand = At<KTECharacterController>(desk + "/" + clerk)->socketData.leftHand;
     auto teddy = At<KTDraggableObject>("Things/Floor/Holiday child/Pictures/Right hand/Teddy");
     auto give = [&] {
@@ -160,7 +160,7 @@ TEST_F(Airport, HandsBehindTheDeskTakeNothingUnseen) {
 
 TEST_F(Airport, ATrolleyTakesItsSuitcaseBack) {
     OpenAll("Airport");
-    const std::string deck = "Things/Floor/Trolley/Deck";
+    std::string deck = "Things/Floor/Trolley/Deck";
     Put(deck + "/Green suitcase", Place("Things") + Vector2(-0.5f, 0.4f));
     ASSERT_FALSE(IsThere(deck + "/Green suitcase"));
     Put("Things/Floor/Green suitcase", deck);
@@ -183,7 +183,7 @@ TEST_F(Airport, TheCheckFindsASnake) {
 
 TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     OpenAll("Security");
-    const std::string frame = "Things/People scanner/", boy = "Things/Floor/Young traveller";
+    std::string frame = "Things/People scanner/", boy = "Things/Floor/Young traveller";
     Put("Things/Floor/Slingshot", boy + "/Pictures/Left hand");
     Put(boy, frame + "Inside");
     Wait(2);
@@ -238,7 +238,7 @@ TEST_F(Airport, FlippersComeOffInTheSeat) {
 
 TEST_F(Airport, ATicketOpensTheWorld) {
     OpenAll("Airport");
-    const std::string machine = "Things/Ticket machine/", gate = "Gate/Things/Ticket gate/";
+    std::string machine = "Things/Ticket machine/", gate = "Gate/Things/Ticket gate/";
     Touch(machine + "Right");
     Touch(machine + "Print");
     Touch(machine + "Print");
@@ -258,7 +258,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Put("Gate/Things/Floor/Ticket", gate + "Slot");
     Wait(5);
     EXPECT_TRUE(IsThere(gate + "Monitor"));
-    const std::string goal = Shown(gate + "Monitor");
+    std::string goal = Shown(gate + "Monitor");
     OpenAgain();
     EXPECT_TRUE(IsThere(gate + "Monitor")) << "nobody has to wait for it again";
     EXPECT_EQ(Shown(gate + "Monitor"), goal);
@@ -272,7 +272,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
 
 TEST_F(Airport, MoneyBuysAPhone) {
     OpenAll("Airport shops");
-    const std::string machine = "Things/Money exchange/", note = machine + "Tray/Money";
+    std::string machine = "Things/Money exchange/", note = machine + "Tray/Money";
     auto pay = [&] {
         Touch(machine + "Give");
         Wait(2);
@@ -337,7 +337,7 @@ TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
 // The things that the machines give out lie everywhere, also on the next day.
 TEST_F(Airport, ItsMachinesNeverEnd) {
     OpenAll("Airport");
-    const std::string machine = "Things/Ticket machine/";
+    std::string machine = "Things/Ticket machine/";
     for (int ticket = 0; ticket < 6; ++ticket) {
         Touch(machine + "Print");
         Wait(0.7f);
@@ -354,7 +354,7 @@ TEST_F(Airport, ItsMachinesNeverEnd) {
 
 TEST_F(Airport, PaperIsPrintedAndThrownAway) {
     OpenAll("Security");
-    const std::string tray = "Things/Console/Top/Printer/Tray", pack = "Things/Floor/Paper pack";
+    std::string tray = "Things/Console/Top/Printer/Tray", pack = "Things/Floor/Paper pack";
     PutNext(pack, Middle(tray));
     Wait(3);
     ASSERT_TRUE(IsThere(tray + "/Blank_Paper"));
@@ -363,7 +363,7 @@ TEST_F(Airport, PaperIsPrintedAndThrownAway) {
     EXPECT_FALSE(IsThere(pack + "/New"));
     Touch("Gate/Things/Litter bin/Lid");
     Wait(1);
-    const std::string bin = "Gate/Things/Litter bin/Inside";
+    std::string bin = "Gate/Things/Litter bin/Inside";
     Take(tray + "/Blank_Paper");
     CarryTo(bin);
     Release();
@@ -399,7 +399,7 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
 
 TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {
     OpenAll("Airport");
-    const std::string locker = "Things/Locker/Upper/";
+    std::string locker = "Things/Locker/Upper/";
     EXPECT_FALSE(At<Collider2D>(locker + "Inside")->Enabled());
     Touch(locker + "Door");
     Wait(0.5f);
@@ -413,7 +413,7 @@ TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {
 
 TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     OpenAll("Gate");
-    const std::string toilet = "Things/Toilet/";
+    std::string toilet = "Things/Toilet/";
     auto isTaken = [&] { return At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor() != kWhite; };
     auto plane = At<KTDraggableObject>("Things/Floor/Little plane");
     Put("Things/Floor/Little plane", Place("Things/Toilet") + Vector2(0, 2));
@@ -438,7 +438,7 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     ASSERT_TRUE(IsThere(toilet + "Toilet/Seat/Captain"));
     Touch(toilet + "Door/Open");
     Wait(0.5f);
-    const float door = At<SpriteRenderer>(toilet + "Door/Shut")->GetBounds().Max().y;
+    float door = At<SpriteRenderer>(toilet + "Door/Shut")->GetBounds().Max().y;
     for (auto& part : At(toilet + "Toilet/Seat/Captain")->AllBelow<SpriteRenderer>())
         EXPECT_LE(part->GetBounds().Max().y, door) << part->gameObject->Path() << " looks out above the door";
 }
@@ -453,7 +453,7 @@ TEST_F(Airport, ItIsLaterInTheMountains) {
 
 TEST_F(Airport, NobodyScrubsAToiletWithItsLidDown) {
     OpenAll("Gate");
-    const std::string toilet = "Things/Toilet/";
+    std::string toilet = "Things/Toilet/";
     Touch(toilet + "Door/Shut");
     Wait(0.5f);
     auto isInBowl = [&] {
@@ -497,8 +497,8 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
         }
         return values;
     };
-    const auto before = positions();
-    const std::string corner = "Airport shops/Things/Photo corner/";
+    auto before = positions();
+    std::string corner = "Airport shops/Things/Photo corner/";
     for (auto& [sign, part] : signs) Touch(sign);
     Wait(0.2f);
     EXPECT_NE(positions(), before);
@@ -511,8 +511,8 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
 // A child taps the toilet's door as fast as possible.
 TEST_F(Airport, TheToiletKnowsItsDoor) {
     OpenAll("Gate");
-    const std::string toilet = "Things/Toilet/";
-    const Vector2 door = Middle(toilet + "Door/Shut");
+    std::string toilet = "Things/Toilet/";
+    Vector2 door = Middle(toilet + "Door/Shut");
     GoTo("Gate", door.x);
     for (int tap = 0; tap < 2; ++tap) Tap(door);
     Wait(0.5f);

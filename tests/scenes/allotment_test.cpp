@@ -9,7 +9,7 @@ struct Allotment : Visit {
 };
 
 TEST_F(Allotment, AUsedUpPacketComesBackFull) {
-    const std::string packet = "Things/Shelf/Surface/New packets/Place/Sunbells";
+    std::string packet = "Things/Shelf/Surface/New packets/Place/Sunbells";
     Put(packet, Place("Things/Pot/Earth") + Vector2(0, 0.4f));
     Wait(2);
     EXPECT_FALSE(IsThere(packet));
@@ -24,7 +24,7 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
 
 TEST_F(Allotment, AStartedPacketGrowsBackFull) {
     auto packet = [] { return GameObject::Find("Seed packet"); };
-    const int full = packet()->Get<KTESeeds>()->numberOfSeeds;
+    int full = packet()->Get<KTESeeds>()->numberOfSeeds;
     for (std::string bed : {"Left", "Right"}) {
         Put(packet()->Path(), Place("Things/Bed/" + bed) + Vector2(0, 0.5f));
         Wait(3);
@@ -46,7 +46,7 @@ TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
 }
 
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
-    const std::string mat = "Things/Floor/Mat";
+    std::string mat = "Things/Floor/Mat";
     auto canBeTaken = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Enabled(); };
     Take("Gadgets/Things/Floor/Assistant");
     GoTo("Allotment", 0);
@@ -62,7 +62,7 @@ TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     EXPECT_FALSE(IsThere(mat + "/Blanket"));
     EXPECT_TRUE(canBeTaken(mat + "/Head/Pillow"));
 
-    const Vector2 place = Place(mat);
+    Vector2 place = Place(mat);
     Take(mat);
     CarryTo(place + Vector2(0.4f, 0.1f));
     EXPECT_TRUE(IsThere("Things/Pressed grass"));

@@ -17,7 +17,7 @@ struct AmusementTest : Visit {
 
     // Throws a ball of the hoops with a flick.
     static void Flick(const std::string& ball, float wait = 2) {
-        const Vector2 place = Middle("Things/Hoops/Rack/" + ball);
+        Vector2 place = Middle("Things/Hoops/Rack/" + ball);
         Press(place);
         Move(place + Vector2(0, 0.9f), 4);
         Release();
@@ -42,7 +42,7 @@ struct AmusementTest : Visit {
 };
 
 TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
-    const std::string moles = "Things/Moles/", machine = "Prize hall/Things/Prize machine/";
+    std::string moles = "Things/Moles/", machine = "Prize hall/Things/Prize machine/";
     Open("Games street", {"Prize hall"});
     Wait(2);
     Touch(moles + "Panel/Tickets");
@@ -73,7 +73,7 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     Touch(machine + "1/Price");
     Wait(1);
     EXPECT_EQ(Number(machine + "Tickets"), tickets - 1);
-    const std::string open = Seen(machine + "Flap");
+    std::string open = Seen(machine + "Flap");
     OpenAgain();
     Wait(1);
     EXPECT_EQ(Seen(machine + "Flap"), open);
@@ -86,7 +86,7 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
 
 TEST_F(AmusementTest, ThereIsAlwaysAnotherTicket) {
     Open("Games street", {"Prize hall"});
-    const std::string panel = "Things/Moles/Panel";
+    std::string panel = "Things/Moles/Panel";
     At<KTEDataHolder>(panel)->ints = 2;
     for (int tickets = 0; tickets < 10; ++tickets) {  // more than the machine has
         Wait(2);
@@ -101,7 +101,7 @@ TEST_F(AmusementTest, ThereIsAlwaysAnotherTicket) {
 TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
     Open("Prize hall", {"Games street"});
     Wait(2);
-    const std::string machine = "Things/Prize machine/";
+    std::string machine = "Things/Prize machine/";
     Touch(machine + "1/Price");
     Wait(0.5f);
     EXPECT_EQ(TicketsIn(machine + "Tray"), 0) << "without tickets there is nothing";
@@ -130,7 +130,7 @@ TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
 
 TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Open("Prize hall");
-    const std::string claw = "Things/Octopus/";
+    std::string claw = "Things/Octopus/";
     auto toys = [&] { return At(claw + "Tray")->AllBelow<KTDraggableObject>().size(); };
     auto steer = [&](float direction) {
         Press(Middle(claw + "Stick"));
@@ -148,7 +148,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
         for (auto* number : {"1", "2", "3", "4", "5"}) looks += Seen(claw + "Heap/" + number) + " ";
         return looks;
     };
-    const std::string wanted = heap();
+    std::string wanted = heap();
     UseAnotherApp();
     Wait(1);
     EXPECT_EQ(heap(), wanted) << "a pause changes no toy";
@@ -167,7 +167,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
 
 TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     Open("Games street");
-    const std::string tower = "Things/Tower/";
+    std::string tower = "Things/Tower/";
     auto strike = [&](float from, float to) {  // strikes when the arrow is between these heights
         auto hammer = Take(tower + "Hook/Hammer");
         CarryTo(Place(tower + "Pad") + Vector2(0.2f, 2.2f));
@@ -203,7 +203,7 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
 
 TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
     Open("Fruit tent");
-    const std::string orchard = "Things/Orchard/";
+    std::string orchard = "Things/Orchard/";
     Touch(orchard + "Panel/Play");
     Press(Place(orchard + "Screen"));
     for (int frames = 0; frames < 20 * 30; ++frames) {
@@ -222,7 +222,7 @@ TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
 
 TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     Open("Fruit tent");
-    const std::string lucky = "Things/Lucky arrow/";
+    std::string lucky = "Things/Lucky arrow/";
     auto play = [&](float from, float to) {  // stops the arrow between these degrees
         Touch(lucky + "Panel/Play");
         for (int frames = 0; frames < 200; ++frames) {
@@ -277,7 +277,7 @@ TEST_F(AmusementTest, TwoGamesAtOnceKeepTheButtonsAwayUntilBothAreOver) {
 
 TEST_F(AmusementTest, TheFrogSwallowsBalls) {
     Open("Prize hall");
-    const std::string frog = "Things/Frog/";
+    std::string frog = "Things/Frog/";
     float empty = Place(frog + "Lamp").y;
     Put("Things/Floor/Soft ball", Place(frog + "Mouth") + Vector2(0, 1.4f));
     Wait(2);
@@ -287,7 +287,7 @@ TEST_F(AmusementTest, TheFrogSwallowsBalls) {
 
 TEST_F(AmusementTest, SomebodyElseJumpsOutOfTheBoxEveryTime) {
     Open("Prize hall");
-    const std::string box = "Things/Surprise box/";
+    std::string box = "Things/Surprise box/";
     std::set<std::string> seen;
     for (int turn = 0; turn < 3; ++turn) {
         Touch(box + "Crank");
@@ -315,7 +315,7 @@ TEST_F(AmusementTest, SomebodyElseJumpsOutOfTheBoxEveryTime) {
 
 TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     Open("Games street");
-    const std::string hoops = "Things/Hoops/";
+    std::string hoops = "Things/Hoops/";
     auto blinks = [&] { return IsThere(hoops + "Board/Lights/Left") || IsThere(hoops + "Board/Lights/Right"); };
     Flick("Blue ball");
     EXPECT_EQ(Number(hoops + "Board/Points"), 0);
@@ -335,7 +335,7 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
 
 TEST_F(AmusementTest, EachBallHasAPlaceOfItsOwnAfterACallInItsFlight) {
     Open("Games street");
-    const std::string hoops = "Things/Hoops/";
+    std::string hoops = "Things/Hoops/";
     auto row = [&] {  // the balls from left to right
         std::map<int, std::string> balls;
         for (auto* ball : At(hoops + "Rack")->transform->Children())

@@ -20,7 +20,7 @@ TEST_F(Attic, CratesPileUpAndComeOffOneByOne) {
     PutDown("Blue crate", 2.3f);
     EXPECT_TRUE(LiesOnFloor("Blue crate"));
 
-    const std::string pallet = "Things/Pallet/Top";
+    std::string pallet = "Things/Pallet/Top";
     float height = Place(pallet).y;
     for (std::string crate : {"Blue crate", "Old crate"}) {
         Put(floor + crate, Middle(pallet) + Vector2(0.6f, 0));  // beside the middle of the pile
@@ -65,7 +65,7 @@ TEST_F(Attic, APileIsTintedOnlyWhileItWouldJoinAnother) {
 }
 
 TEST_F(Attic, TheShelfIsAlwaysFilledFromItsBeginning) {
-    const std::string row = "Things/Doll shelf/Row/";
+    std::string row = "Things/Doll shelf/Row/";
     Put(PathOf("Teddy"), Middle("Things/Doll shelf/Row"));
     EXPECT_TRUE(IsThere(row + "1/Rocket") && IsThere(row + "2/Car") && IsThere(row + "3/Teddy"));
     PutDown("Rocket", 2.3f);
@@ -77,7 +77,7 @@ TEST_F(Attic, TheShelfIsAlwaysFilledFromItsBeginning) {
 }
 
 TEST_F(Attic, EachPegOfTheLineHoldsOneThing) {
-    const std::string line = "Things/Clothes line/Line/";
+    std::string line = "Things/Clothes line/Line/";
     auto hang = [&](const std::string& toy, const std::string& peg) {
         Put(PathOf(toy), Place(line + peg) - Vector2(0, 0.6f));
         return IsThere(line + peg + "/" + toy);
@@ -127,7 +127,7 @@ struct GuestRoom : Attic {
 };
 
 TEST_F(GuestRoom, TheBedHasRoomForTwo) {
-    const std::string bed = "Things/Guest bed/Mattress", lower = bed + "/Lower blanket", upper = bed + "/Upper blanket";
+    std::string bed = "Things/Guest bed/Mattress", lower = bed + "/Lower blanket", upper = bed + "/Upper blanket";
     Take("Attic/Things/Floor/Explorer");
     GoTo("Guest room", Place("Guest room").x);
     CarryTo(Vector2(Place("Guest room") + Vector2(-1, 1)));
@@ -159,7 +159,7 @@ TEST_F(Visit, TheRopeOfATappedBellIsCarriedAlsoInATownWithASea) {
 }
 
 TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
-    const std::string house = "Things/Doll house/Kitchen", teddy = house + "/teddy", hook = "Things/Frame/Hook";
+    std::string house = "Things/Doll house/Kitchen", teddy = house + "/teddy", hook = "Things/Frame/Hook";
     auto size = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Sprites()->Scale().x; };
     Put(floor + "teddy", house);
     Put(floor + "Treasure map", hook);
@@ -170,7 +170,7 @@ TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
     }
     PutDown("teddy", Place("Guest room").x - 1);
     EXPECT_EQ(size(floor + "teddy"), 1);
-    const std::string robot = "Things/Doll house/Bedroom/robot";
+    std::string robot = "Things/Doll house/Bedroom/robot";
     EXPECT_FLOAT_EQ(size(robot), 0.6f);
     At<KTDraggableObject>(robot)->DestroyMe();
     Wait(35);
@@ -178,8 +178,8 @@ TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
 }
 
 TEST_F(GuestRoom, OnlyEmptyTinsPileUp) {
-    const float x = Place("Guest room").x;
-    const std::string tin = floor + "Tin", coin = tin + "/Opening/Coin";
+    float x = Place("Guest room").x;
+    std::string tin = floor + "Tin", coin = tin + "/Opening/Coin";
     Put(floor + "Coin", "Things/Tin shelf/Board/Tin/Opening");
     PutDown("Tin", x + 1);
     auto pile = [&] {
@@ -209,7 +209,7 @@ TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {
 }
 
 TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {
-    const std::string pot = "Guest room/Things/Pencil pot";
+    std::string pot = "Guest room/Things/Pencil pot";
     GoTo("Guest room", Place("Guest room").x);
     for (int tap = 0; tap < 3; ++tap) {
         Touch(pot);
@@ -225,9 +225,9 @@ TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {
         EXPECT_LT(crayons[i]->WorldPosition().y, Place(pot).y - 0.3f) << "it isn't behind the pot";
         EXPECT_TRUE(i == 0 || crayons[i]->WorldPosition().x > crayons[i - 1]->WorldPosition().x + 0.4f);
     }
-    const int left = At<KTClickSpawner>(pot)->AvailItemsCount();
+    int left = At<KTClickSpawner>(pot)->AvailItemsCount();
     EXPECT_EQ(left, 1) << "there is always one more";
-    const std::string first = crayons[0]->gameObject->Path();
+    std::string first = crayons[0]->gameObject->Path();
     OpenAgain();
     Put(first, pot);
     EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), left + 1);

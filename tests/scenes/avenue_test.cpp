@@ -36,7 +36,7 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
         TouchCard("Back");
     }
     turnPage();
-    const Vector2 card = Middle(Card("home"));
+    Vector2 card = Middle(Card("home"));
     for (int taps = 0; taps < 2; ++taps) {
         Touch(card);
         Wait(0.15f);

@@ -44,7 +44,7 @@ struct BakeryTest : Visit {
     // Bakes one of the robot's cakes: of the kind that the robot shows, or of the next kind.
     enum class Kind { Shown, Next };
     static void BakeSmall(Kind kind) {
-        const std::string robot = "Things/Cake robot";
+        std::string robot = "Things/Cake robot";
         for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
         HoldOver(OnTable("Batter bowl"), robot + "/Funnel", 2.3f);
         if (kind == Kind::Next) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
@@ -62,7 +62,7 @@ struct BakeryTest : Visit {
 
     // Bakes a cake. dough and look count from what the machine shows now.
     static void Bake(int dough, int look) {
-        const std::string machine = "Things/Cake machine";
+        std::string machine = "Things/Cake machine";
         auto batter = At<KTECrafting>(OnTable("Batter bowl"));
         if (!batter->GetLastRecipe())
             for (auto name : {"flour", "egg", "milk"}) batter->ReceiveIngredient(name);
@@ -145,7 +145,7 @@ struct TierCakeTest : BakeryTest {
 
 TEST_F(TierCakeTest, ACakeOfThreeTiersIsSharedOut) {
     Open("Cake kitchen");
-    const auto before = Things();
+    auto before = Things();
     for (auto thing : {"Flour", "Egg"}) Throw(OnTable(thing), OnTable("Batter bowl/Pictures/Opening"));
     HoldOver(OnTable("Milk"), OnTable("Batter bowl/Pictures/Opening"), 1.5f);
     ASSERT_TRUE(At<KTECrafting>(OnTable("Batter bowl"))->GetLastRecipe());
@@ -162,7 +162,7 @@ TEST_F(TierCakeTest, ACakeOfThreeTiersIsSharedOut) {
     EXPECT_TRUE(IsThere(onLowest + "decor_socket_left/Flower decoration"));
     EXPECT_TRUE(IsThere(onLowest + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
 
-    const std::string table = "Things/Tasting table/Surface", cake = table + "/StrawberryBigCake";
+    std::string table = "Things/Tasting table/Surface", cake = table + "/StrawberryBigCake";
     Put(lowest, table);
     EXPECT_TRUE(IsThere(cake));
     for (std::string tier : {"/Pictures/MintBigCake", "/Pictures/ChocolateHeartsBigCake", ""}) {
@@ -179,7 +179,7 @@ TEST_F(TierCakeTest, ACakeOfThreeTiersIsSharedOut) {
 
 TEST_F(BakeryTest, NobodyBakesForNothing) {
     Open("Cake kitchen");
-    const std::string machine = "Things/Cake machine", cake = machine + "/Out/StrawberryBigCake";
+    std::string machine = "Things/Cake machine", cake = machine + "/Out/StrawberryBigCake";
     for (std::string table : {"Things/Tasting table/Surface", "Things/Decorating table/Turntable/Cakes", ""}) {
         Bake(0, 0);
         Wait(4);
@@ -271,7 +271,7 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         EXPECT_EQ(Look(Baked()), "bakery/" + look);
         Put(Baked(), "Things/Dinner table/Surface");
         TouchDoor();
-        const std::string pizza = "Things/Dinner table/Surface/Pizza";
+        std::string pizza = "Things/Dinner table/Surface/Pizza";
         for (int slice = 6; slice > 0; --slice) {
             ASSERT_TRUE(IsThere(pizza + "/Pictures/Slices/" + kind)) << slice;
             if (slice == 3) OpenAgain();
@@ -296,7 +296,7 @@ TEST_F(PizzaTest, NoKetchupFallsOutOfABottleThatIsOnlyCarriedPast) {
 
 TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
     Open("PizzaRoom");
-    const std::string first = kWork + "/Pizza", second = kWork + "/Second pizza";
+    std::string first = kWork + "/Pizza", second = kWork + "/Second pizza";
     Begin("salami");
     Bake(5.2f);
     Put(Baked(), kWork);
@@ -312,7 +312,7 @@ TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
 
 TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
     Open("PizzaRoom");
-    const std::string box = kOven + "/Fire box";
+    std::string box = kOven + "/Fire box";
     auto fire = At<KTEFire>(box + "/Fire");
     ASSERT_TRUE(fire->IsBurning());
     auto can = Take("Things/Floor/Oven extinguisher");
@@ -343,7 +343,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
     Put(Baked(), kWork);
     Wait(8);
-    const std::string rain = "Things/Smoke detector/Rain", pizza = kWork + "/Pizza";
+    std::string rain = "Things/Smoke detector/Rain", pizza = kWork + "/Pizza";
     EXPECT_FALSE(IsThere(rain));
     EXPECT_EQ(At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetColor(), kWhite);
 
@@ -364,7 +364,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     Wait(2.5f);
     EXPECT_TRUE(IsThere(rain));
     TouchDoor();
-    const std::string burnt = kOven + "/Inside/Second pizza";
+    std::string burnt = kOven + "/Inside/Second pizza";
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
     OpenAgain();
     Wait(5);
@@ -388,7 +388,7 @@ TEST_F(PizzaTest, TheRainEndsAFireInTheOven) {
 
 TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     Open("PizzaRoom");
-    const std::string bowl = "Things/Bowl of salami", girl = "Things/Floor/Cheese lover";
+    std::string bowl = "Things/Bowl of salami", girl = "Things/Floor/Cheese lover";
     auto hasSalami = [&](const std::string& person) {
         for (auto* thing : At(person)->AllBelow<KTDraggableObject>())
             if (thing->GetName() == "Salami") return true;
@@ -422,7 +422,7 @@ static Vector2 PlaceOfGhost() {
 
 TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     Open("Party kitchen");
-    const std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
+    std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
     auto before = Things();
     BakeSmall(Kind::Next);
     Put(robot + "/Out/CherryCake", table);
@@ -442,7 +442,7 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     EXPECT_NEAR(cakes->DraggablesList()[2]->LocalPosition().y, 0.78f, 0.01f);
     Press(Middle("Things/Jar for the sides"));
     Frame::Advance(9);
-    const Vector2 shown = PlaceOfGhost();
+    Vector2 shown = PlaceOfGhost();
     Move(Place(table) + Vector2(0, 0.5f), 12);
     Release();
     Wait(1);
@@ -466,7 +466,7 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
 
 TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
     Open("Bakery");
-    const std::string cake = "Things/Show table/Cake of the day/MintStarsBigCake", slices = cake + "/Pictures/Slices";
+    std::string cake = "Things/Show table/Cake of the day/MintStarsBigCake", slices = cake + "/Pictures/Slices";
     for (int slice = 0; slice < 5; ++slice) {
         Touch(slices, 0.6f);
         Wait(1);
@@ -479,7 +479,7 @@ TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
 
 TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     Open("Bakery");
-    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake";
+    std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake";
     Wait(1);
     auto lemonCake = Take(cake);
     CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
@@ -504,10 +504,10 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
 
 TEST_F(BakeryTest, TheNextCakeWaitsWhileABigOneStandsInItsPlace) {
     Open("Bakery");
-    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake",
-                      table = "Things/Show table", big = "/MintStarsBigCake";
+    std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake", table = "Things/Show table",
+                big = "/MintStarsBigCake";
     Wait(1);
-    const Vector2 floor = Place("Things/Floor") + Vector2(2, 0.5f);
+    Vector2 floor = Place("Things/Floor") + Vector2(2, 0.5f);
     Put(cake, floor);
     Put(table + "/Cake of the day" + big, stand);
     ASSERT_TRUE(IsThere(stand + big));
@@ -523,7 +523,7 @@ TEST_F(BakeryTest, TheNextCakeWaitsWhileABigOneStandsInItsPlace) {
 
 TEST_F(BakeryTest, ThereIsAlwaysACupcake) {
     Open("Bakery");
-    const std::string pedestal = "Things/Cupcake pedestal/Next cupcake", guest = "Things/Floor/Hungry postman";
+    std::string pedestal = "Things/Cupcake pedestal/Next cupcake", guest = "Things/Floor/Hungry postman";
     for (int eaten = 0; eaten < 12; ++eaten) {
         auto cupcake = At<KTSocket>(pedestal)->FirstChild();
         ASSERT_TRUE(cupcake && cupcake->Sprites()->Active()) << "after " << eaten;
@@ -531,7 +531,7 @@ TEST_F(BakeryTest, ThereIsAlwaysACupcake) {
         Wait(0.5f);
     }
 
-    const std::string tray = "Things/Cupcake wheel/Hub/Wheel/1/Cupcake";
+    std::string tray = "Things/Cupcake wheel/Hub/Wheel/1/Cupcake";
     Put(tray + "/cupcake", guest + "/Pictures/Mouth");
     auto muffin = At<KTSocket>("Things/Muffin shelf/Right")->FirstChild();
     Put(muffin->gameObject->Path(), tray);

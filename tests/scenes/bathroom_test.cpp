@@ -13,7 +13,7 @@ struct Bathroom : Visit {
         Wait(1);
     }
 
-    const std::string toilet = "Things/Toilet/", girl = "Things/Floor/Schoolgirl";
+    std::string toilet = "Things/Toilet/", girl = "Things/Floor/Schoolgirl";
 };
 
 TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
@@ -90,7 +90,7 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     Wait(4);
     EXPECT_EQ(rolls(), 3);
 
-    const std::string rod = "Things/Paper holder/Rod";
+    std::string rod = "Things/Paper holder/Rod";
     auto roll = At<KTDraggableObject>("Things/Paper rack/1/Roll 1");
     Put("Things/Paper rack/1/Roll 1", rod);
     for (int i = 0; i < 4; ++i) {
@@ -107,7 +107,7 @@ TEST_F(Bathroom, WhoHoldsABroomStandsOnTheirOwnFeet) {
     auto ground = [&](const std::string& person) {
         return At<KTDraggableObject>(person)->Physics()->SupportBottom() - Place(person).y;
     };
-    const std::string baby = "Things/Changing table/Surface/Baby";
+    std::string baby = "Things/Changing table/Surface/Baby";
     float feet = ground(baby);
     Put("Things/Floor/Broom", Middle(baby + "/Pictures/Left hand"));
     ASSERT_TRUE(IsThere(baby + "/Pictures/Left hand/Broom"));
@@ -136,7 +136,7 @@ TEST_F(Bathroom, TwoMuddyPetsComeCleanOutOfTheBath) {
     Frame::Reset();
     Open(R"({"use": "tools/Bath", "name": "Bath", "at": [0, 2.2]}, {"use": "pets/Cat", "name": "Cat", "at": [4, 1]},
             {"use": "pets/Dog", "name": "Dog", "at": [6, 1]})");
-    const std::string seat = "Bath/Seat/";
+    std::string seat = "Bath/Seat/";
     for (std::string pet : {"Cat", "Dog"}) {
         At<KTEPetController>(pet)->SetDirtPatterns();
         Put(pet, Place("Bath/Seat") - Vector2(pet == "Cat" ? 0 : 1.8f, 0));

@@ -22,7 +22,7 @@ struct BeachTest : Visit {
 
 TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
     Open("Pier", {"Sea bottom"});
-    const std::string floor = "Things/Floor/", sea = "Things/Sea/";
+    std::string floor = "Things/Floor/", sea = "Things/Sea/";
     for (std::string thing : {"Swimming ring", "Boatswain", "Yellow surfboard"}) {
         for (float height : {6.f, 2.6f}) {  // the thing falls from above, or is let go under water
             Take(IsThere(floor + thing) ? floor + thing : sea + thing);
@@ -46,7 +46,7 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
 
 TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
     Open("Beach");
-    const std::string chest = "Things/Treasure/Hole/Treasure chest", gold = chest + "/Loot/Gold bar";
+    std::string chest = "Things/Treasure/Hole/Treasure chest", gold = chest + "/Loot/Gold bar";
     auto isOpen = [&](const std::string& where) { return IsThere(where + "/Pictures/Open"); };
     Dig("Left heap");
     Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/Left heap");
@@ -75,8 +75,8 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
 
 TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
     Open("Beach");
-    const std::string bin = "Things/Rubbish counter/", flags = "Things/Flagpole/Flags/",
-                      chest = "Things/Treasure/Hole/Treasure chest";
+    std::string bin = "Things/Rubbish counter/", flags = "Things/Flagpole/Flags/",
+                chest = "Things/Treasure/Hole/Treasure chest";
     auto needle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
     Put("Things/Floor/Empty can", bin + "Opening");
     Wait(1.5f);
@@ -107,14 +107,14 @@ TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
 
 TEST_F(BeachTest, NothingGetsLostAtTheRubbishCounter) {
     Open("Beach");
-    const std::string floor = "Things/Floor/", opening = "Things/Rubbish counter/Opening",
-                      boy = floor + "Sandcastle builder/Pictures/Right hand/";
+    std::string floor = "Things/Floor/", opening = "Things/Rubbish counter/Opening",
+                boy = floor + "Sandcastle builder/Pictures/Right hand/";
     for (std::string thing : {"Builder's ice cream", "Red racket"}) {
         Put(IsThere(floor + thing) ? floor + thing : boy + thing, opening);
         Wait(2.5f);
         EXPECT_TRUE(IsThere(floor + thing)) << "it is no rubbish, and lies on the sand";
     }
-    const std::string can = "Things/Rock pool/Water/Second can";
+    std::string can = "Things/Rock pool/Water/Second can";
     Put(can, opening);
     Wait(4);
     EXPECT_TRUE(IsThere(can)) << "the next one is where it was";
@@ -122,7 +122,7 @@ TEST_F(BeachTest, NothingGetsLostAtTheRubbishCounter) {
 
 TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
     Open("Beach");
-    const std::string heap = "Things/Treasure/Left heap";
+    std::string heap = "Things/Treasure/Left heap";
     Ref<KTDraggableObject> spade = Take("Things/Treasure/Spade stand/Spade");
     CarryTo(heap);
     Release();
@@ -137,7 +137,7 @@ TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
 
 TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
     Open("Pier", {"Sea bottom"});
-    const std::string swimmer = "Things/Sea/Boatswain";
+    std::string swimmer = "Things/Sea/Boatswain";
     Put("Things/Floor/Boatswain", Place("Things/Sea") + Vector2(-3, 1.5f));
     for (std::string room : {"Sea bottom", "Pier"}) {
         GoTo(room, 0);
@@ -171,7 +171,7 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
 
 TEST_F(BeachTest, FishBiteAndJumpBack) {
     Open("Pier", {"Sea bottom"});
-    const std::string hand = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
+    std::string hand = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
     At<KTDraggableObject>("Things/Fishing spot/Seat/Angler")->DestroyMe();
     Wait(1);
     EXPECT_FALSE(IsThere("Things/Fishing spot/Ripple")) << "no line hangs in the water while nobody is seen";
@@ -207,13 +207,13 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
 
 TEST_F(BeachTest, ACatchFallsIntoTheSeaWhenTheRodIsTaken) {
     Open("Pier", {"Sea bottom"});
-    const std::string rod = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/fishing_rod";
+    std::string rod = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/fishing_rod";
     auto hook = At<KTSocket>(rod + "/Pictures/Rig/Hook");
     for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
     Ref<KTDraggableObject> fish = hook->FirstChild();
     ASSERT_TRUE(fish) << "nothing bites";
     Wait(1.6f);
-    const float height = fish->WorldPosition().y;
+    float height = fish->WorldPosition().y;
     Take(rod);
     Wait(0.2f);
     EXPECT_TRUE(fish->gameObject->ActiveInHierarchy());
@@ -230,7 +230,7 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
     Open("Pier", {"Sea bottom"});
     Put("Things/Fishing spot/Seat/Angler", "Things/Fishing stand/Seat");
     ASSERT_TRUE(IsThere("Things/Fishing stand/Seat/Angler"));
-    const std::string rod = "Things/Fishing stand/Seat/Angler/Pictures/Right hand/fishing_rod/Pictures/";
+    std::string rod = "Things/Fishing stand/Seat/Angler/Pictures/Right hand/fishing_rod/Pictures/";
     EXPECT_FALSE(IsThere(rod + "Rig")) << "the line of the first one is wound up";
     for (int i = 0; i < 5; ++i) {  // one more than there are fish: the first one is caught again
         auto hook = At<KTSocket>(rod + "Long rig/Hook");
@@ -251,8 +251,8 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
 
 TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Open("Pier", {"Sea bottom"});
-    const std::string above = "Things/Sea/Crane hook/Diving bell", below = "Sea bottom/Things/Bell way/Diving bell",
-                      captain = "/Seat/Submarine captain";
+    std::string above = "Things/Sea/Crane hook/Diving bell", below = "Sea bottom/Things/Bell way/Diving bell",
+                captain = "/Seat/Submarine captain";
     Put("Things/Floor/Submarine captain", above + "/Seat");
     ASSERT_TRUE(IsThere(above + captain));
     Touch("Things/Crane/Lever");
@@ -281,7 +281,7 @@ TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
 
 TEST_F(BeachTest, ASubmarineComesBackByItself) {
     Open("Pier", {"Sea bottom"});
-    const std::string sub = "Things/Sea/Diving point/Submarine", rider = "/Seat/Surfer";
+    std::string sub = "Things/Sea/Diving point/Submarine", rider = "/Seat/Surfer";
     for (bool restart : {false, true}) {
         Put("Things/Floor/Surfer", sub + "/Seat");
         ASSERT_TRUE(IsThere(sub + rider));
@@ -301,7 +301,7 @@ TEST_F(BeachTest, ASubmarineComesBackByItself) {
 
 TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     Open("Pier", {"Sea bottom"});
-    const std::string board = "Things/Sea/Yellow surfboard";
+    std::string board = "Things/Sea/Yellow surfboard";
     Put("Things/Floor/Yellow surfboard", Place("Things/Sea") + Vector2(-1.7f, 1.5f));
     Wait(3);
     Put("Things/Floor/Boatswain", board + "/Top");
@@ -327,7 +327,7 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
 
 TEST_F(BeachTest, ABoatFollowsTheFingerAndStaysInReach) {
     Open("Pier", {"Sea bottom"});
-    const std::string boat = "Things/Sea/Boat";
+    std::string boat = "Things/Sea/Boat";
     auto sea = At<Floating>("Things/Sea");
     Put("Things/Floor/Surfer", boat + "/Hull/Seat");
     ASSERT_TRUE(IsThere(boat + "/Hull/Seat/Surfer"));
@@ -378,8 +378,7 @@ TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
 
 TEST_F(BeachTest, TheBlenderMakesJuice) {
     Open("Beach bar");
-    const std::string side = "Things/Side bar/", blender = side + "Juice blender/",
-                      shelf = "Things/Fruit shelf/Surface/";
+    std::string side = "Things/Side bar/", blender = side + "Juice blender/", shelf = "Things/Fruit shelf/Surface/";
     auto level = [&] { return At(blender + "Juice")->transform->LocalScale().y; };
     auto glass = [&] { return At<KTELiquidItem>(blender + "Cup place/Juice glass"); };
     Put(shelf + "Melon slice", blender + "Jar");
@@ -398,8 +397,8 @@ TEST_F(BeachTest, TheBlenderMakesJuice) {
 
 TEST_F(BeachTest, TheSmoothieMakerTakesOneFruitAfterTheOther) {
     Open("Beach bar");
-    const std::string side = "Things/Side bar/", jug = side + "Smoothie maker/Holder/Smoothie jug",
-                      shelf = "Things/Fruit shelf/Surface/";
+    std::string side = "Things/Side bar/", jug = side + "Smoothie maker/Holder/Smoothie jug",
+                shelf = "Things/Fruit shelf/Surface/";
     Put(shelf + "Beach strawberry", jug + "/Inside");
     Touch(side + "Smoothie maker");
     EXPECT_TRUE(IsThere(side + "Smoothie maker/Busy lamp") && !IsThere(side + "Smoothie maker/Ready lamp"));
@@ -421,7 +420,7 @@ TEST_F(BeachTest, TheSmoothieMakerTakesOneFruitAfterTheOther) {
 
 TEST_F(BeachTest, IceCreamIsScoopedOntoACone) {
     Open("Beach bar");
-    const std::string bar = "Things/Bar/";
+    std::string bar = "Things/Bar/";
     Take(bar + "Top/spoon_icecream");
     CarryTo(bar + "Sea ice");
     Wait(1);
@@ -429,7 +428,7 @@ TEST_F(BeachTest, IceCreamIsScoopedOntoACone) {
     Wait(2);
     Drop();
     EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone/Pictures/Scoops")) << "a scoop on the cone";
-    const std::string hand = "Things/Floor/Hula dancer/Pictures/Right hand";
+    std::string hand = "Things/Floor/Hula dancer/Pictures/Right hand";
     Put(bar + "Cone stand/Holder/Cone", hand);
     Wait(3);
     EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone") && IsThere(hand + "/Cone")) << "the next one comes beside it";
@@ -454,7 +453,7 @@ TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     Open("Beach");
-    const std::string bin = "Things/Rubbish counter/";
+    std::string bin = "Things/Rubbish counter/";
     auto angle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
     float empty = angle();
     Put("Things/Floor/Red racket", bin + "Opening");
@@ -474,7 +473,7 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
 TEST_F(BeachTest, WhoStandsBelowTheShowerSparklesAlsoWithoutWater) {
     Open(R"({"use": "beach/Shower", "at": [0, 2]}, {"use": "people/Boy", "at": [4, 0.6]})");
     Put("Boy", "Shower/Below the shower");
-    const std::string boy = "Shower/Below the shower/Boy";
+    std::string boy = "Shower/Below the shower/Boy";
     auto sparkles = [&] { return At<KTEPolygon>(boy)->cleanParticle.IsPlaying(); };
     for (int i = 0; i < 20 && !sparkles(); ++i) Wait(0.1f);
     EXPECT_TRUE(sparkles());
@@ -497,14 +496,14 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaBehindACraneOrAHighHeapDriftsBesideIt) {
     for (auto& [room, cover, thing] : {Names{"Pier", "Things/Crane", "Things/Floor/Swimming ring"},
                                        Names{"Beach", "Things/Treasure/Left heap/1", "Things/Floor/Paper ball"}}) {
         Open(room, {"Sea bottom"});
-        const Vector2 behind = Middle(cover);
+        Vector2 behind = Middle(cover);
         auto fallen = Take(thing);
         CarryTo(behind);
         Drop();
         Wait(4);
         ASSERT_TRUE(fallen->Above<Floating>()) << fallen->Describe();
         EXPECT_GT(std::abs(fallen->WorldPosition().x - behind.x), 0.6f) << cover;
-        const Bounds seen = fallen->Physics()->DraggableCollider()->GetBounds();
+        Bounds seen = fallen->Physics()->DraggableCollider()->GetBounds();
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition({seen.center.x, seen.Min().y}));
         EXPECT_TRUE(!met || met->transform->IsBelow(fallen->transform)) << "but not behind " << met->Describe();
     }

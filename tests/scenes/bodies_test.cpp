@@ -13,13 +13,13 @@ struct BodiesTest : Visit {
         std::string things;
         const std::pair<const char*, float> people[] = {{"Man", -9}, {"Teenager", -5}, {"Girl", -1}, {"Baby", 3}};
         for (auto& [age, x] : people) {
-            const std::string name = age;
-            const std::string place = std::to_string(x);
+            std::string name = age;
+            std::string place = std::to_string(x);
             things += R"({"use": "people/)" + name + R"(", "at": [)" + place + ", 0.9]},";
             things += R"({"use": "stores/Lolly", "name": "Lolly for )" + name + R"(", "at": [)" + place + ", 7]},";
         }
         for (auto& [name, x] : kClothes) {
-            const std::string wear = name;
+            std::string wear = name;
             things += R"({"use": "wear/)" + wear + R"(", "name": "First )" + wear + R"(", "at": [)" +
                       std::to_string(x) + ", 0.9]},";
             things += R"({"use": "wear/)" + wear + R"(", "name": "Other )" + wear + R"(", "at": [-11.2, 0.9]},)";
@@ -115,7 +115,7 @@ TEST_F(Visit, BabiesAndGiantsLookOverACounterAtOneHeight) {
             {"use": "people/Man", "at": [-3, 0.5]}, {"use": "people/Baby", "at": [3, 0.5]})");
     for (std::string who : {"Man", "Baby"}) {
         Put(who, "Counter");
-        const std::string there = "Counter/" + who;
+        std::string there = "Counter/" + who;
         EXPECT_NEAR(Place(there + "/Pictures/Head/Face/Eyes/Open").y, 3.5f, 0.02f) << who;
         Put(there, Vector2(who == "Man" ? -3 : 3, 0.5f));
     }

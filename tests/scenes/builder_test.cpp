@@ -106,9 +106,9 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
     EnterMirror();
     GoHome();
     ASSERT_EQ(Made().size(), 1u);
-    const std::string rollers = "Things/Floor/hair_rollers";
-    const std::string hand = Made()[0]->gameObject->Path() + "/Pictures/Left hand";
-    const Vector2 home = Place(rollers);
+    std::string rollers = "Things/Floor/hair_rollers";
+    std::string hand = Made()[0]->gameObject->Path() + "/Pictures/Left hand";
+    Vector2 home = Place(rollers);
     Put(rollers, hand);
     ASSERT_TRUE(IsThere(hand + "/hair_rollers"));
     for (auto* button : {"OverlayCanvas/People", "OverlayCanvas/People/Row/Bin"}) {
@@ -140,7 +140,7 @@ TEST_F(BuilderTest, AWholeFaceIsChosenAndStays) {
     EnterMirror();
     auto [head, mouth, makeup, brows] = face();
     for (auto* part : {"Head", "Mouth", "Make-up", "Eyebrow colour"}) Tap(canvas + part, 0.95f);
-    const auto chosen = face();
+    auto chosen = face();
     EXPECT_NE(std::get<0>(chosen), head);
     EXPECT_NE(std::get<1>(chosen), mouth);
     EXPECT_NE(std::get<2>(chosen), makeup);
@@ -156,7 +156,7 @@ TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
     EnterMirror();
     Tap(canvas + "Age", 0.95f);
     auto wears = [] { return Made().at(0)->socketData.outfit->FirstChild()->GetName(); };
-    const std::string firstClothes = wears();
+    std::string firstClothes = wears();
     Tap(canvas + "Clothes/On");
     EXPECT_NE(wears(), firstClothes);
     GoHome();
@@ -195,14 +195,14 @@ TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
 
 TEST_F(BuilderTest, WhoIsReadyMadeIsBroughtInOnce) {
     EnterMirror();
-    const std::string rows = canvas + "People/View/Content";
+    std::string rows = canvas + "People/View/Content";
     Tap(canvas + "Guests");
     int left = At(rows)->transform->ChildCount();
     EXPECT_GT(left, 2);
     for (; left > 0; --left) {
         ASSERT_EQ(At(rows)->transform->ChildCount(), left);
         auto* row = At(rows)->transform->Child(0);
-        const auto name = row->FindChild("Name")->gameObject->Get<Text>()->GetText();
+        auto name = row->FindChild("Name")->gameObject->Get<Text>()->GetText();
         TapWidget(row->gameObject->Path());
         EXPECT_NE(Message().find("New character created:"), std::string::npos) << Message();
         EXPECT_NE(Message().find(name), std::string::npos) << Message();
@@ -263,7 +263,7 @@ TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
     EnterMirror();
     GoHome();
     auto& sockets = Made()[0]->socketData;
-    const std::vector<std::pair<Ref<KTSocket>, std::string>> presents = {
+    std::vector<std::pair<Ref<KTSocket>, std::string>> presents = {
         {sockets.outfit, "wear/Dress"}, {sockets.gloveLeft, "wear/Mittens"}, {sockets.hat, "salon/Clip"}};
     for (auto& [socket, name] : presents) {
         auto thing = Instantiate(Content::Template(name))->Get<KTDraggableObject>();
@@ -282,7 +282,7 @@ TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
 }
 
 TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
-    const std::string chair = "Things/Hairdresser's chair/Seat";
+    std::string chair = "Things/Hairdresser's chair/Seat";
     EnterMirror();
     GoHome();
     Put(Made()[0]->gameObject->Path(), chair);

@@ -47,7 +47,7 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
         }
     };
     look();
-    const size_t atHome = names.size();
+    size_t atHome = names.size();
     Frame::Reset();
     Apps::own = "toy.farm";
     DesktopApp::FindContent();

@@ -75,7 +75,7 @@ TEST_F(CaveTest, OnlyAFireEatsWood) {
 TEST_F(CaveTest, AFireRoastsTheHam) {
     auto board = At<KTDraggableObject>(boards + "Fire board");
     auto fire = At<KTEFire>(boards + "Fire board/Pictures/Fire");
-    const auto kindling = {At(boards + "Stick"), At(boards + "Dry grass")};
+    auto kindling = {At(boards + "Stick"), At(boards + "Dry grass")};
     auto light = [&] {
         for (auto* thing : kindling) Put(thing->Path(), board->gameObject->Path() + "/Notch");
         Wait(1.5f);

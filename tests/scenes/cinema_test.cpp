@@ -47,8 +47,8 @@ struct Cinema : Visit {
 
 TEST_F(Cinema, AnEvening) {
     Open("Cinema", {"Snack bar", "Screening hall"});
-    const std::string machine = "Things/Ticket machine/", hall = "Screening hall/",
-                      tray = "Snack bar/Things/Popcorn machine/Tray";
+    std::string machine = "Things/Ticket machine/", hall = "Screening hall/",
+                tray = "Snack bar/Things/Popcorn machine/Tray";
     Touch(machine + "Right");
     PrintTicket();
     ASSERT_TRUE(IsThere(machine + "Slot/Ticket"));
@@ -124,7 +124,7 @@ TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
 
 TEST_F(Cinema, EverybodyGetsATicket) {
     Open("Cinema");
-    const std::string slot = "Things/Ticket machine/Slot";
+    std::string slot = "Things/Ticket machine/Slot";
     for (int guest : {0, 1, 2}) {
         PrintTicket();
         ASSERT_EQ(At<KTSocket>(slot)->Count(), 1) << guest;
@@ -154,14 +154,14 @@ TEST_F(Cinema, NoFilmBeginsForNobody) {
 
 TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {
     Open("Cinema", {"Snack bar"});
-    const std::string fridge = "Snack bar/Things/Cinema fridge/Left";
+    std::string fridge = "Snack bar/Things/Cinema fridge/Left";
     int order = At<SortingGroup>(fridge)->SortingOrder();
     Touch("Things/Posters/Poster");
     auto poster = Picture("Things/Posters/Poster");
     Touch("Things/Gate lights");
     EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
     Touch(fridge);
-    const std::string candy = "Snack bar/Things/Candy machine/";
+    std::string candy = "Snack bar/Things/Candy machine/";
     Touch(candy + "Flap");
     Wait(1);
     OpenAgain();
@@ -187,7 +187,7 @@ TEST_F(Cinema, ABoxThatWasThrownAwayIsntFilledUnseen) {
 
 TEST_F(Cinema, AShutFridgeTakesNothing) {
     Open("Snack bar");
-    const std::string fridge = "Things/Cinema fridge/", shelf = fridge + "Middle shelf";
+    std::string fridge = "Things/Cinema fridge/", shelf = fridge + "Middle shelf";
     for (auto* fruit : {"apple", "pear"}) EXPECT_FALSE(Reach(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
     auto box = At<KTDraggableObject>("Things/Snack table/Surface/Popcorn box");
     Put(box->gameObject->Path(), Place(shelf) + Vector2(0, 0.1f));
@@ -211,8 +211,8 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
 
 TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
     Open("Snack bar");
-    const std::string fridge = "Things/Cinema fridge/", orange = fridge + "Middle shelf/orange";
-    const Vector2 place = Place(orange);
+    std::string fridge = "Things/Cinema fridge/", orange = fridge + "Middle shelf/orange";
+    Vector2 place = Place(orange);
     At<KTDraggableObject>(orange)->DestroyMe();
     Wait(31);
     EXPECT_LT(Distance(Place(orange), place), 0.1f);
@@ -224,8 +224,8 @@ TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
 
 TEST_F(Cinema, PopcornComesInThreeColours) {
     Open("Snack bar");
-    const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",
-                      table = "Things/Snack table/Surface/";
+    std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",
+                table = "Things/Snack table/Surface/";
     Touch(machine + "Lid");
     Touch(machine + "Blue");
     EXPECT_EQ(At<KTEPopcornBox>(table + "Popcorn box")->currLevel, 0) << "nothing stands there";
@@ -276,8 +276,8 @@ TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
 
 TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     Open("Projector room");
-    const std::string projector = "Things/Projector/", can = "Things/Film shelf/Lower board/Film about a duck",
-                      container = projector + "Case/Container";
+    std::string projector = "Things/Projector/", can = "Things/Film shelf/Lower board/Film about a duck",
+                container = projector + "Case/Container";
     Touch(projector + "Body");
     Wait(1);
     EXPECT_FALSE(IsSeen(projector + "Beam"));
@@ -285,7 +285,7 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     auto film = At<KTDraggableObject>(can);
     Put(can, container);
     EXPECT_EQ(At<KTSocket>(container)->Count(), 0) << "it is closed";
-    const std::string onFloor = film->gameObject->Path();
+    std::string onFloor = film->gameObject->Path();
     Put(onFloor + "/Lid/Lid", Floor(7));
     EXPECT_TRUE(IsThere(onFloor + "/Film/Film"));
     Put(onFloor + "/Film/Film", Floor(-2));
@@ -306,7 +306,7 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
 
 TEST_F(Cinema, AProjectorThatRunsTooFastBurnsAndIsPutOut) {
     Open("Projector room");
-    const std::string projector = "Things/Projector/";
+    std::string projector = "Things/Projector/";
     Put("Things/Film shelf/Upper board/Film about a dance/Film/Film", projector + "Case/Container");
     Touch(projector + "Case");
     Touch(projector + "Body");
@@ -326,7 +326,7 @@ TEST_F(Cinema, AProjectorThatRunsTooFastBurnsAndIsPutOut) {
 
 TEST_F(Cinema, AFilmBringsItsCanAlong) {
     Open("Projector room");
-    const std::string container = "Things/Projector/Case/Container", can = "Film about a dance";
+    std::string container = "Things/Projector/Case/Container", can = "Film about a dance";
     Put("Things/Film shelf/Upper board/" + can + "/Film/Film", container);
     ASSERT_TRUE(IsThere(container + "/" + can + "/Film/Film"));
     Touch("Things/Projector/Case");
@@ -336,7 +336,7 @@ TEST_F(Cinema, AFilmBringsItsCanAlong) {
 
 TEST_F(Cinema, OpenCansArePiledUp) {
     Open("Projector room");
-    const std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";
+    std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";
     auto cake = At<KTEStackable>(shelf + "Middle board/Film about a cake");
     Put(cake->gameObject->Path(), shelf + "Pile");
     EXPECT_FALSE(IsThere(shelf + "Pile/Film about a cake")) << "it has its lid on";
@@ -351,7 +351,7 @@ TEST_F(Cinema, OpenCansArePiledUp) {
 
 TEST_F(Cinema, WhoSitsBehindTheClothIsAShadow) {
     Open("Screening hall");
-    const std::string seat = "Things/Shadow booth/Seat", girl = seat + "/Front row girl";
+    std::string seat = "Things/Shadow booth/Seat", girl = seat + "/Front row girl";
     auto person = At<KTECharacterController>("Things/Floor/Front row girl");
     auto usual = person->visualData.bodyRenderer->SharedMaterial();
     Put("Things/Floor/Front row girl", seat);
@@ -386,7 +386,7 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
 
 TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {
     Open("Screening hall");
-    const std::string top = "Things/Night shelf/Board/Top", actress = top + "/Leading actress";
+    std::string top = "Things/Night shelf/Board/Top", actress = top + "/Leading actress";
     Take("Things/Floor/Leading actress");
     CarryTo(Place(top) + Vector2(0, 1));
     Drop();
@@ -403,8 +403,8 @@ TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {
 
 TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
     Open("Cinema");
-    const std::string till = "Things/Cash desk/Top/Till", safe = "Things/Safe/",
-                      computer = "Things/Cash desk/Top/Computer/Screen";
+    std::string till = "Things/Cash desk/Top/Till", safe = "Things/Safe/",
+                computer = "Things/Cash desk/Top/Computer/Screen";
     for (int tap : {1, 2, 3}) {
         EXPECT_FALSE(IsThere(till + "/Fan/Money")) << tap;
         EXPECT_FALSE(IsThere(safe + "Inside")) << tap;
@@ -449,8 +449,8 @@ TEST_F(Cinema, AMagazineIsReadUntilTheHandsHaveToBeFree) {
 
 TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
     Open("Snack bar");
-    const std::string cabinet = "Things/Gift cabinet", list = cabinet + "/RUNTIME LIST/",
-                      star = list + "1/1/Golden star", duck = list + "3/3/Golden duck";
+    std::string cabinet = "Things/Gift cabinet", list = cabinet + "/RUNTIME LIST/", star = list + "1/1/Golden star",
+                duck = list + "3/3/Golden duck";
     auto isSeen = [&](const std::string& prize) {
         return IsThere(prize) && Distance(Place(prize), Place(cabinet)) < 1 && Reach(At<KTDraggableObject>(prize));
     };

@@ -45,7 +45,7 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     Wait(6);
     EXPECT_TRUE(IsCounting());
     for (auto& prop : props) {
-        const float x = PlaceOf(prop)->Position().x;
+        float x = PlaceOf(prop)->Position().x;
         EXPECT_GT(x, 6) << prop->GetName() << " is before them";
         EXPECT_LT(x, 11.5f) << prop->GetName() << " has left the room";
     }
@@ -75,7 +75,7 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
         return loudest;
     };
     StepUp();
-    const float usual = music();
+    float usual = music();
     EXPECT_GT(usual, 0);
     Wait(5);
     EXPECT_EQ(music(), 0);
@@ -115,7 +115,7 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
             ->socketData.neck->Receive(Instantiate(Content::Template("salon/Cape"))->Get<KTDraggableObject>());
     for (int contest = 0; contest < 3; ++contest) {  // although there are only two crowns
         Wait(13.5f);
-        const std::string stages = "Things/Contest/";
+        std::string stages = "Things/Contest/";
         auto winner = std::find_if(std::begin(kStages), std::end(kStages),
                                    [&](auto& stage) { return IsThere(stages + stage + "/Platform/Ring"); });
         ASSERT_NE(winner, std::end(kStages));
@@ -123,7 +123,7 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
         EXPECT_TRUE(person->socketData.hat->Count()) << "nothing for winner " << contest;
         auto sash = person->socketData.accesory->Below<SpriteRenderer>();
         ASSERT_TRUE(sash) << "no sash for winner " << contest;
-        const float chin = At<SpriteRenderer>(person->gameObject->Path() + "/Pictures/Head")->GetBounds().Min().y;
+        float chin = At<SpriteRenderer>(person->gameObject->Path() + "/Pictures/Head")->GetBounds().Min().y;
         EXPECT_LT(sash->GetBounds().center.y, chin) << "the head hides it";
         OpenAgain();
         Wait(1);
@@ -135,7 +135,7 @@ TEST_F(ContestTest, NobodyIsTakenAwayInTheMiddleAndWithoutThreeItIsOver) {
     StepUp();
     Wait(7);
     ASSERT_TRUE(IsCounting());
-    const std::string places = "Things/Contest/";
+    std::string places = "Things/Contest/";
     for (std::string stage : kStages) {
         Vector2 from = Middle(places + stage + "/Platform/Place");
         Press(from);
@@ -235,7 +235,7 @@ TEST_F(ContestTest, ABaldManWithNewHairHasSomeBelowACap) {
     Open(R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6], "Looks": {"hair": "bald"}},
             {"use": "wear/Cap", "name": "Cap", "at": [8, 0.6]})",
          {"Beauty salon"});
-    const std::string machine = "Beauty salon/Things/Hair machine/", hair = "Man/Pictures/Head/Hair";
+    std::string machine = "Beauty salon/Things/Hair machine/", hair = "Man/Pictures/Head/Hair";
     Put("Man", machine + "Seat");
     Touch(machine + "Down");
     Wait(1.2f);
@@ -249,7 +249,7 @@ TEST_F(ContestTest, ABaldManWithNewHairHasSomeBelowACap) {
 
 TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
-    const float up = Place("Things/Hair machine/Hood").y;
+    float up = Place("Things/Hair machine/Hood").y;
     Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
     Touch("Things/Hair machine/Down");
     Wait(1.2f);
@@ -263,14 +263,14 @@ TEST_F(ContestTest, TheHoodStaysOnWhenSomebodyElseGoes) {
     Open(
         R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [8, 0.6]})",
         {"Beauty salon"});
-    const std::string machine = "Beauty salon/Things/Hair machine/";
+    std::string machine = "Beauty salon/Things/Hair machine/";
     auto shaggyBoy = At<KTECharacterController>("Beauty salon/Things/Floor/Shaggy boy");
     auto cut = [&](const std::string& guest) {
         Put(guest, machine + "Seat");
         Touch(machine + "Down");
         Wait(1.2f);
     };
-    const float up = Place(machine + "Hood").y;
+    float up = Place(machine + "Hood").y;
     cut("Beauty salon/Things/Floor/Shaggy boy");
     Touch(machine + "Down");
     Wait(1);
@@ -298,7 +298,7 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     Wait(0.3f);
     Touch("Prop room/Things/Desk/Screen");
     auto cloth = [] { return Seen("Prop room/Things/Photo corner/Cloth"); };
-    const auto chosen = cloth();
+    auto chosen = cloth();
     GoTo("Beauty salon", 4);
     Touch("Beauty salon/Things/Dressing table/Shut");
     Put("Beauty salon/Things/Floor/Duchess", "Beauty salon/Things/Pet stool/Cushion");
@@ -313,7 +313,7 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
 
 TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
-    const std::string cupboard = "Things/Gift cupboard/";
+    std::string cupboard = "Things/Gift cupboard/";
     Put("Things/Floor/fizzorin_backward", cupboard + "Baskets/Surface");
     for (std::string thing : {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1",
                               "Baskets/Surface/Basket 1", "Baskets/Surface/fizzorin_backward"}) {
@@ -321,7 +321,7 @@ TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
         Wait(1);
         EXPECT_TRUE(IsThere(cupboard + thing)) << thing;
     }
-    const float shelf = Place(cupboard + "Baskets").x;
+    float shelf = Place(cupboard + "Baskets").x;
     Touch(cupboard + "Next");
     Wait(0.1f);
     EXPECT_LT(Place(cupboard + "Baskets").x, shelf - 0.3f) << "one slides away, and the next one comes";
@@ -333,7 +333,7 @@ TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
 
 TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
-    const std::string cupboard = "Things/Gift cupboard/", basket = "Things/Floor/Basket 1/";
+    std::string cupboard = "Things/Gift cupboard/", basket = "Things/Floor/Basket 1/";
     Put(cupboard + "Baskets/Surface/Basket 1", Vector2(2, 0.5f));
     auto turnTo = [&](const std::string& shelf) {
         for (int turns = 0; turns < 4 && !IsThere(cupboard + shelf); ++turns) {
@@ -386,14 +386,14 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     Wait(0.6f);
     Put("Things/Floor/Gift wrapper", "Things/Lift/Cabin/Cabin floor/Floor");
     Wait(1);
-    const Vector2 lift = Place("Things/Lift");
+    Vector2 lift = Place("Things/Lift");
     Touch("Things/Lift/Ride");
     Wait(0.7f);
     EXPECT_GT(Place("Prop room/Things/Lift").y, lift.y + 1) << "it rises";
     Wait(4);
     EXPECT_EQ(Place("Prop room/Things/Lift"), lift);
     EXPECT_EQ(Room(), "Contest stage");
-    const std::string inside = "Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper";
+    std::string inside = "Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper";
     EXPECT_TRUE(IsThere(inside)) << "nobody arrived";
 
     auto press = [] {
@@ -407,7 +407,7 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     press();
     EXPECT_TRUE(IsThere(inside)) << "called back";
 
-    const Vector2 home = Place("Contest stage/Things/Lift");
+    Vector2 home = Place("Contest stage/Things/Lift");
     Touch("Contest stage/Things/Lift/Ride");
     GoTo("Beauty salon", 0);
     Wait(0.6f);

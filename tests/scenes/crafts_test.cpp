@@ -104,7 +104,7 @@ TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
     };
     Open(sticker("Star", -6) + sticker("Heart", -4) + sticker("Flower", 4) + sticker("Whiskers", 6) +
          R"({"use": "people/Girl", "at": [0, 1]})");
-    const std::string face = "Girl/Pictures/Head/Make-up";
+    std::string face = "Girl/Pictures/Head/Make-up";
     auto put = [&](const std::string& sticker, float side) { Put(sticker, Place(face) + Vector2(side, -0.3f)); };
     auto stickers = [&] {
         std::string names;

@@ -18,7 +18,7 @@ struct DanceTest : Visit {
 
     // The moon carries the disc jockey's table. The town closes in the middle of its show.
     void LetTheMoonDown(const std::string& stage) {
-        const float up = Place(stage + "Behind/Moon").y;
+        float up = Place(stage + "Behind/Moon").y;
         Touch(stage + "Lever");
         Wait(5);
         EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
@@ -31,9 +31,9 @@ struct DanceTest : Visit {
 
 TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     Open("Dance hall", {"Sewing room"});
-    const std::string stage = "Things/Disc jockey's stage/", podium = "Things/Judged podium/Height/Podium",
-                      judge = "Things/Judged podium/Judge";
-    const std::vector<std::pair<std::string, std::string>> looks{
+    std::string stage = "Things/Disc jockey's stage/", podium = "Things/Judged podium/Height/Podium",
+                judge = "Things/Judged podium/Judge";
+    std::vector<std::pair<std::string, std::string>> looks{
         {"Disco dancer", "Left"}, {"Waltz queen", "Middle"}, {"Samba king", "Right"}};
     for (auto& [dancer, place] : looks) Put("Things/Floor/" + dancer, podium + "/" + place);
 
@@ -46,7 +46,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     OpenAgain();
     EXPECT_TRUE(IsThere(stage + "Party/Pink")) << "it still plays";
 
-    const float low = Place(podium).y;
+    float low = Place(podium).y;
     Touch(judge);
     EXPECT_TRUE(IsThere(judge + "/Tick"));
     Wait(3);
@@ -72,12 +72,12 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
 
 TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Open("Dance school");
-    const std::string stage = "Things/Harp stage/", seat = stage + "Cloud/Seat";
+    std::string stage = "Things/Harp stage/", seat = stage + "Cloud/Seat";
     auto plays = [&] { return At(stage + "Cloud/Strings")->Below<ParticleSystem>()->IsPlaying(); };
     Put("Things/Floor/Little swan", Place(seat));
     ASSERT_TRUE(IsThere("Things/Back/Little swan")) << "nobody gets onto it while it hangs in the sky";
     Put("Things/Back/Little swan", Place("Things/Floor") + Vector2(1, 0.5f));
-    const float hung = Place(stage + "Cloud").y;
+    float hung = Place(stage + "Cloud").y;
     Touch(stage + "Lever");
     EXPECT_NEAR(Place(stage + "Cloud").y, hung, 0.2f) << "it comes from there";
     Wait(11);
@@ -102,11 +102,11 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
 
 TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Open("Dressing room");
-    const std::string machine = "Things/Conditioner", star = "Things/Floor/Star of tonight";
+    std::string machine = "Things/Conditioner", star = "Things/Floor/Star of tonight";
     auto hair = [&](const std::string& person) {
         return At<KTECharacterController>(person)->visualData.hairRenderer->GetColor();
     };
-    const Color before = hair(star);
+    Color before = hair(star);
     Take("Things/Shelf of dyes/Surface/Dye in blue");
     Move(Middle(machine + "/Funnel"), 12);
     Wait(2);
@@ -116,13 +116,13 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     EXPECT_GT(At<SpriteRenderer>(machine + "/Liquid")->GetColor().b, 0.9f);
 
     Put(star, machine + "/Seat");
-    const std::string sitting = machine + "/Seat/Star of tonight";
+    std::string sitting = machine + "/Seat/Star of tonight";
     Touch(machine);
     Wait(1.5f);
     EXPECT_TRUE(IsThere(machine + "/On"));
     EXPECT_EQ(hair(sitting), before) << "it takes a while";
     Wait(2);
-    const Color blue = hair(sitting);
+    Color blue = hair(sitting);
     EXPECT_GT(blue.b, blue.r + 0.5f);
     OpenAgain();  // while he sits below the hood
     EXPECT_EQ(hair(sitting), blue);
@@ -135,7 +135,7 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
 
 TEST_F(DanceTest, WhatSlidesOutOfTheClosetComesDownThoughItTurns) {
     Open("Dressing room");
-    const std::string closet = "Things/Closet/";
+    std::string closet = "Things/Closet/";
     auto tiara = Take("Things/Vanity/On the cushion/Tiara");
     CarryTo(Place(closet + "Shelves/Hats/Upper") + Vector2(-0.5f, 0.1f));
     Frame::Advance(9);  // so that the tiara isn't thrown
@@ -154,8 +154,8 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
         for (auto* thing : At("Things")->AllBelow<KTDraggableObject>(Inactive::Include)) names.insert(thing->GetName());
         return names;
     };
-    const auto before = clothes();
-    const std::string closet = "Things/Closet/", mannequins = "Things/Mannequins/";
+    auto before = clothes();
+    std::string closet = "Things/Closet/", mannequins = "Things/Mannequins/";
     Touch(closet + "Door");
     Wait(0.5f);
     Touch(mannequins + "Wheel");
@@ -185,7 +185,7 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
 
 TEST_F(DanceTest, ADressIsSewnAndWorn) {
     Open("Sewing room", {"Dance hall"});
-    const std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";
+    std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";
     auto sewn = [](const std::string& thing) {
         std::set<std::string> seen;
         for (auto* part : At(thing)->AllBelow<Transform>(Inactive::Include)) {
@@ -197,7 +197,7 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     };
     Put(frock, plate);
     OpenAgain();
-    const auto firstPattern = sewn(plate + "/Frock");
+    auto firstPattern = sewn(plate + "/Frock");
     EXPECT_EQ(firstPattern.size(), 1u) << "the same with every pose";
     Put(plate + "/Frock", OnFloor(-8, 1.2f));
     Put("Things/Floor/Frock", plate);
@@ -219,13 +219,13 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
 
 TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     Open("Sewing room", {"Dance hall"});
-    const std::string rider = "Fashion photographer", trolley = "Dance hall/Things/Rails/Trolley";
+    std::string rider = "Fashion photographer", trolley = "Dance hall/Things/Rails/Trolley";
     Put("Things/Floor/" + rider, "Things/Rails/Trolley/Seat");
     auto buttons = [] {
         return std::count_if(KTUserInterface::interfaces.begin(), KTUserInterface::interfaces.end(),
                              [](auto* button) { return button->gameObject->ActiveInHierarchy(); });
     };
-    const auto before = buttons();
+    auto before = buttons();
     Touch("Things/Rails/Trolley");
     Wait(1);
     EXPECT_LT(buttons(), before);
@@ -254,7 +254,7 @@ TEST_F(DanceTest, WhatLiesOnTheTrolleyComesAlong) {
 
 TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     Open("Fashion show");
-    const std::string deck = "Things/Deck/";
+    std::string deck = "Things/Deck/";
     auto light = [] { return At<SpriteRenderer>("Things/Stage lights/Middle")->GetColor(); };
     for (auto& [record, button] :
          {std::pair("Show waltz in green 214", "Green"), std::pair("Show samba in blue 216", "Blue")}) {
@@ -269,11 +269,11 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     EXPECT_LT(played->GetBounds().Min().y, At<SpriteRenderer>("Things/Deck")->GetBounds().Max().y)
         << "it stands on the deck";
     Put(deck + "Turntable/Show samba in blue 216", OnFloor(-8.6f));
-    const Color blue = light();
+    Color blue = light();
     Touch(deck + "Press red");
     EXPECT_GT(light().r, blue.r);
 
-    const std::string lever = "Things/Show desk/Lever";
+    std::string lever = "Things/Show desk/Lever";
     Touch(lever);
     EXPECT_TRUE(IsThere("Things/Show desk/Red light"));
     Touch(lever);
@@ -290,7 +290,7 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
 
 TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Open("Stage door");
-    const std::string van = "Things/Van/", driver = "Van driver";
+    std::string van = "Things/Van/", driver = "Van driver";
     Take("Things/Floor/" + driver);
     CarryTo(van + "Doorstep");
     Release();
@@ -306,8 +306,8 @@ TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Wait(0.5f);
     Touch(van + "Door/Window");
     Wait(1);
-    const float down = Place(van + "Door/Window/Pane").y;
-    const float sits = Place(van + "Driver's seat/" + driver).y;
+    float down = Place(van + "Door/Window/Pane").y;
+    float sits = Place(van + "Driver's seat/" + driver).y;
     OpenAgain();
     EXPECT_NEAR(Place(van + "Driver's seat/" + driver).y, sits, 0.01f) << "his cap is below the roof";
     EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down, 0.01f);
@@ -334,7 +334,7 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
             seen.push_back(panel->gameObject->Get<SpriteRenderer>()->GetColor());
         return seen;
     };
-    const auto panels = colors();
+    auto panels = colors();
     EXPECT_NE(panels[1], panels[2]) << "each has its own from the start";
     Put("Things/Floor/Show disco in red 215", "Things/Deck/Turntable");
     Touch("Things/Deck/Press blue");
@@ -342,31 +342,31 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
     Touch("Things/Entrance/Bulbs");
     Touch("Things/Photographers");
     Wait(3);
-    const auto before = colors();
+    auto before = colors();
     ASSERT_EQ(flashes(), 0);
     OpenAgain();
     EXPECT_EQ(colors(), before);
     EXPECT_EQ(flashes(), 0);
-    const auto lit = bulbs();
+    auto lit = bulbs();
     Wait(1);
     EXPECT_NE(bulbs(), lit) << "they have stopped";
 }
 
 TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     Open("Stage door", {"Dance school"});
-    const std::string boombox = "Stage door/Things/Costume trunk/Boombox/",
-                      girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
+    std::string boombox = "Stage door/Things/Costume trunk/Boombox/",
+                girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
     Touch(boombox + "Play");
     Put("Things/Floor/Party record in blue 216",
         Vector2(At<KTECharacterController>(girl)->socketData.leftHand->Collider()->GetBounds().center));
     ASSERT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count());
     GoTo("Dance school", 7);
-    const std::string chest = "Dance school/Things/Chest/Top/";
+    std::string chest = "Dance school/Things/Chest/Top/";
     Touch(chest + "Musical box");
     Touch(chest + "Magic flower");
     Wait(1.2f);
     auto color = [&] { return At<SpriteRenderer>(chest + "Magic flower/Blossom")->GetColor(); };
-    const Color flower = color();
+    Color flower = color();
     OpenAgain();
     Wait(1.2f);
     EXPECT_EQ(color(), flower);
@@ -377,8 +377,8 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
 
 TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {
     Open("Stage door");
-    const std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter",
-                      jumping = trampoline + "/Cloth/" + jumper;
+    std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter",
+                jumping = trampoline + "/Cloth/" + jumper;
     Put("Things/Floor/" + jumper, Place(trampoline) + Vector2(0, 2.5f));
     ASSERT_TRUE(IsThere(jumping));
     Put(trampoline, OnFloor(-3, 0.5f));

@@ -10,7 +10,7 @@ namespace {
 
 struct DaycareTest : Visit {
     static bool IsOnTheFloor(const std::string& thing) {
-        const std::string path = PathOf(thing);
+        std::string path = PathOf(thing);
         return path.find("Things/Floor/") != std::string::npos || path.find("Things/Back/") != std::string::npos;
     }
 
@@ -34,7 +34,7 @@ struct DaycareTest : Visit {
 
 TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     Open("Daycare yard");
-    const std::string swing = "Things/Swings/Left swing", seat = swing + "/Rest/Holder/Seat";
+    std::string swing = "Things/Swings/Left swing", seat = swing + "/Rest/Holder/Seat";
     EXPECT_LT(DistanceMoved(seat, 1), 0.01f);
     Touch(swing);
     EXPECT_GT(DistanceMoved(seat, 3), 0.8f);
@@ -60,7 +60,7 @@ TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
 
 TEST_F(DaycareTest, TheSnailRocksWithItsRider) {
     Open("Daycare yard");
-    const std::string snail = "Things/Spring snail/", saddle = snail + "Seats/Saddle";
+    std::string snail = "Things/Spring snail/", saddle = snail + "Seats/Saddle";
     Vector2 home = Place(saddle);
     Put("Things/Floor/Snail rider", saddle);
     ASSERT_TRUE(IsThere(saddle + "/Snail rider"));
@@ -74,7 +74,7 @@ TEST_F(DaycareTest, TheSnailRocksWithItsRider) {
 
 TEST_F(DaycareTest, TheSeesawLeansAndRocks) {
     Open("Daycare yard");
-    const std::string beam = "Things/Seesaw/Beam/";
+    std::string beam = "Things/Seesaw/Beam/";
     Put("Things/Floor/Snail rider", beam + "Left seat");
     Wait(1);
     EXPECT_LT(Place(beam + "Left seat").y, Place(beam + "Right seat").y - 0.3f);
@@ -85,7 +85,7 @@ TEST_F(DaycareTest, TheSeesawLeansAndRocks) {
 
 TEST_F(DaycareTest, ATrampolineIsCarriedAwayWithoutWhoJumpsThere) {
     Open("Daycare yard");
-    const std::string trampoline = "Things/Floor/Trampoline";
+    std::string trampoline = "Things/Floor/Trampoline";
     for (float height : {1, 2}) {
         Put(PathOf("Swing queen"), Place(trampoline) + Vector2(0, height));
         EXPECT_TRUE(IsThere(trampoline + "/Cloth/Swing queen")) << height << ": " << PathOf("Swing queen");
@@ -95,12 +95,12 @@ TEST_F(DaycareTest, ATrampolineIsCarriedAwayWithoutWhoJumpsThere) {
     ASSERT_TRUE(IsThere(trampoline + "/Cloth/Grass baby"));
     Put(trampoline, Floor(-4));
     EXPECT_FALSE(At(trampoline + "/Cloth")->transform->FindChild("Grass baby"));
-    const Vector2 minder = Place("Things/Floor/Daycare minder");
+    Vector2 minder = Place("Things/Floor/Daycare minder");
     Put(PathOf("Swing queen"), minder + Vector2(1, 0.6f));
     Put(trampoline, minder + Vector2(0, 1.7f));
     ASSERT_TRUE(IsThere(trampoline)) << "it falls past her, and hangs nowhere by its cloth …";
     EXPECT_LT(Place(trampoline).y, minder.y + 0.1f) << "… nor on who stands behind";
-    const std::string swinger = "Things/Swings/Right swing/Rest/Holder/Seat/Sky swinger";
+    std::string swinger = "Things/Swings/Right swing/Rest/Holder/Seat/Sky swinger";
     for (float height = 0.5f; height < 1.5f; height += 0.1f) {
         Put(PathOf("Trampoline"), Place(swinger) + Vector2(0, height));
         EXPECT_LT(Place(PathOf("Trampoline")).y, 2) << "past who swings, from " << height;
@@ -112,7 +112,7 @@ TEST_F(DaycareTest, ATrampolineIsCarriedAwayWithoutWhoJumpsThere) {
 TEST_F(DaycareTest, EverySlideEndsOnTheFloor) {
     Open("Daycare slides");
     for (std::string slide : {"Tower/Big slide", "Tower/Tube", "Bee slide/Back", "Perch/Platform"}) {
-        const std::string top = "Things/" + slide, girl = "Tube explorer";
+        std::string top = "Things/" + slide, girl = "Tube explorer";
         Take(PathOf(girl));
         CarryTo(top);
         Release();
@@ -130,7 +130,7 @@ TEST_F(DaycareTest, EverySlideEndsOnTheFloor) {
 
 TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Open("Daycare slides");
-    const std::string perch = "Things/Perch/";
+    std::string perch = "Things/Perch/";
     Put(perch + "Gap/BridgeGreenSlide", Floor(-1));
     Put("Things/Floor/Ladder climber", Place(perch + "Platform"));
     EXPECT_EQ(At<KTSocket>(perch + "Platform")->Count(), 0);
@@ -152,7 +152,7 @@ TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
 
 TEST_F(DaycareTest, TheBridgeSagsOnceItsPlankIsIn) {
     Open("Rabbit garden");
-    const std::string bridge = "Things/Bridge/", walk = bridge + "Walk/Place", builder = "/Bridge builder";
+    std::string bridge = "Things/Bridge/", walk = bridge + "Walk/Place", builder = "/Bridge builder";
     Put("Things/Floor/Bridge builder", Place(walk));
     EXPECT_EQ(At<KTSocket>(walk)->Count(), 0) << "there is a gap";
     Put(PathOf("Bridge builder"), Floor(-3));
@@ -174,7 +174,7 @@ TEST_F(DaycareTest, TheBridgeSagsOnceItsPlankIsIn) {
 
 TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     Open("Rabbit garden");
-    const std::string patch = "Things/Rabbit patch/", rabbit = patch + "Rabbit", dish = patch + "Dish";
+    std::string patch = "Things/Rabbit patch/", rabbit = patch + "Rabbit", dish = patch + "Dish";
     Touch(patch + "Grass");
     EXPECT_TRUE(Seen(rabbit).starts_with("daycare/rabbit"));
     Put("Things/Floor/food_001 turnip", dish);  // while the rabbit is out
@@ -202,7 +202,7 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
 
 TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
     Open("Rabbit garden");
-    const std::string bed = "Things/Beds/Middle bed", wheel = "Things/Sprinkler/Wheel";
+    std::string bed = "Things/Beds/Middle bed", wheel = "Things/Sprinkler/Wheel";
     Touch(bed + "/Soil");
     Put("Things/Floor/Tulips", bed);
     Wait(3);
@@ -220,8 +220,8 @@ TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
 
 TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     Open("Train garden");
-    const std::string train = "Things/Toy train/Platform/Train", lever = "Things/Toy train";
-    const std::string girl = train + "/Pink wagon/Seat/First passenger";
+    std::string train = "Things/Toy train/Platform/Train", lever = "Things/Toy train";
+    std::string girl = train + "/Pink wagon/Seat/First passenger";
     Vector2 platform = Place(train);
     Put("Things/Floor/First passenger", train + "/Pink wagon/Seat");
     ASSERT_TRUE(IsThere(girl));
@@ -258,7 +258,7 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
 
 TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
     Open("Train garden", {"Rabbit garden"});
-    const std::string girl = "First passenger";
+    std::string girl = "First passenger";
     Put("Things/Floor/" + girl, "Things/Toy train/Platform/Train/Pink wagon/Seat");
     Touch("Things/Toy train");
     Wait(1);
@@ -282,8 +282,7 @@ TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
 
 TEST_F(DaycareTest, TheBusComesAndGoes) {
     Open("Bus stop");
-    const std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light",
-                      boy = bus + "/Middle seat/Bus spotter";
+    std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light", boy = bus + "/Middle seat/Bus spotter";
     EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green") << "it waits with two passengers";
     EXPECT_EQ(Shown(bus + "/Door"), "Open");
     Touch(light);
@@ -314,14 +313,14 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
 
 TEST_F(DaycareTest, WhoRidesInTheBusLooksOutOfItsWindow) {
     Open("Bus stop");
-    const std::string bus = "Things/Bus route/Bus";
+    std::string bus = "Things/Bus route/Bus";
     GoTo("Bus stop", Place("Bus stop").x + 4);
     Put("Things/Floor/Bus minder", bus + "/Middle seat");
     EXPECT_LT(At<KTECharacterController>(bus + "/Middle seat/Bus minder")->socketData.mouth->WorldPosition().y,
               Place(bus).y + 3.6f)
         << "her face is at the window";
     Put(bus + "/Front seat/Little bus driver", Place("Things/Floor") + Vector2(2, 0.6f));
-    const std::string pane = bus + "/Front window/Pane";
+    std::string pane = bus + "/Front window/Pane";
     float shut = Place(pane).y;
     Touch(pane);
     Wait(0.3f);
@@ -337,7 +336,7 @@ TEST_F(DaycareTest, WhoRidesInTheBusLooksOutOfItsWindow) {
 
 TEST_F(DaycareTest, ThePinkCarFollowsTheFingerToTheEndOfItsTrack) {
     Open("Bus stop");
-    const std::string car = "Things/Car track/Pink car";
+    std::string car = "Things/Car track/Pink car";
     Put("Things/Floor/Car racer", car + "/Seat");
     ASSERT_TRUE(IsThere(car + "/Seat/Car racer"));
     Vector2 from = Middle(car);
@@ -356,14 +355,14 @@ TEST_F(DaycareTest, ThePinkCarFollowsTheFingerToTheEndOfItsTrack) {
 
 TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     Open("Daycare");
-    const std::string store = "Things/Mat store/Mats/", mat = "Things/Floor/Blue mat";
+    std::string store = "Things/Mat store/Mats/", mat = "Things/Floor/Blue mat";
     Put("Things/Floor/Starry pillow", mat + "/Pillow place");
     EXPECT_EQ(Shown(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
     Put(mat + "/Pillow place/Starry pillow", Floor(3));
     EXPECT_EQ(Shown(PathOf("Starry pillow") + "/Pictures"), "Soft");
     Put(PathOf("Starry pillow"), mat + "/Pillow place");
     Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
-    const std::string pillow = "/Pillow place/Starry pillow";
+    std::string pillow = "/Pillow place/Starry pillow";
     ASSERT_TRUE(IsThere(store + "Blue mat" + pillow)) << "it is put away with its pillow";
     EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
     EXPECT_EQ(Shown(store + "Blue mat/Pictures"), "Rolled");
@@ -384,7 +383,7 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
 
 TEST_F(DaycareTest, TheFanTurnsAfterARestart) {
     Open("Daycare");
-    const std::string fan = "Things/Ceiling fan";
+    std::string fan = "Things/Ceiling fan";
     auto turns = [&] {
         float before = At<Transform>(fan + "/Blades")->LocalEuler().z;
         Wait(0.1f);
@@ -402,7 +401,7 @@ TEST_F(DaycareTest, TheFanTurnsAfterARestart) {
 
 TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     Open("Daycare", {"Preschool", "Preschool garden", "Rabbit garden"});
-    const std::string box = "Daycare/Things/Season box/";
+    std::string box = "Daycare/Things/Season box/";
     auto expect = [&](const std::string& season) {
         for (std::string view : {box + "Views", box + "Flags", std::string("Rabbit garden/Things/Apple tree"),
                                  std::string("Rabbit garden/Lawns"), std::string("Preschool/Things/Seasons/Stage")})
@@ -428,7 +427,7 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
 
 TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {
     Open("Daycare");
-    const std::string window = "Things/Window with a blind", blind = window + "/Hung/Blind";
+    std::string window = "Things/Window with a blind", blind = window + "/Hung/Blind";
     float down = Place(blind).y;
     Touch(blind);
     Wait(1);
@@ -458,8 +457,7 @@ TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     ASSERT_EQ(Room(), "HamsterTank");
     EXPECT_FALSE(isSeen("OverlayCanvas")) << "the buttons in the corners";
     EXPECT_TRUE(isSeen("Hearts bar") && isSeen("Day canvas"));
-    const std::string tank = "HamsterTank/Things/", hamster = tank + "Floor/Hungry hamster",
-                      wheel = tank + "Hamster wheel/";
+    std::string tank = "HamsterTank/Things/", hamster = tank + "Floor/Hungry hamster", wheel = tank + "Hamster wheel/";
     Take(tank + "Floor/Sunflower seed");
     CarryTo(hamster + "/Pictures/Mouth region");
     ASSERT_TRUE(At<KTDraggableObject>(PathOf("Sunflower seed"))->IsMoving());

@@ -12,8 +12,8 @@ struct Diner : Visit {
         EXPECT_GT(bounds.Min().y, Place(washer + "Door").y) << "and not below the door";
     }
 
-    const std::string top = "Things/Counter/Top/", mixer = "Things/Mixer/", shake = mixer + "Holder/Shake";
-    const std::string washer = "Things/Dishwasher/", dirty = washer + "Top/", rack = washer + "Rack/";
+    std::string top = "Things/Counter/Top/", mixer = "Things/Mixer/", shake = mixer + "Holder/Shake";
+    std::string washer = "Things/Dishwasher/", dirty = washer + "Top/", rack = washer + "Rack/";
 };
 
 TEST_F(Diner, AFruitBecomesADrinkOfItsColour) {
@@ -62,7 +62,7 @@ TEST_F(Diner, WhoTakesAClosedCupByItsMiddleHasTheFruitInIt) {
         Wait(1);
     };
     drag(Middle(top + "Shake/Inside/Strawberry"), Middle(mixer + "Holder"));
-    const std::string fruit = shake + "/Inside/Strawberry";
+    std::string fruit = shake + "/Inside/Strawberry";
     ASSERT_TRUE(IsThere(fruit));
     OpenAgain();
     Put(shake + "/Rim/Lid/Lid", Place("Things/Counter") + Vector2(0, -1.2f));
@@ -192,7 +192,7 @@ TEST_F(Diner, TheHenGivesAnOpenEgg) {
 }
 
 TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
-    const std::string game = "Fruit game/Screen/Game/";
+    std::string game = "Fruit game/Screen/Game/";
     Touch("Fruit game/Button");
     ASSERT_TRUE(IsThere(game + "Boot"));
     Vector2 screen = Place("Fruit game/Screen");
@@ -202,7 +202,7 @@ TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
     auto drops = [&] { return At("Fruit game/Screen/Game")->transform->ChildCount() - 1; };
     int highestCount = 0;
     for (int i = 0; i < 60 * 10; ++i) {  // the boot stays below the next drop
-        const auto children = At("Fruit game/Screen/Game")->transform->Children();
+        auto children = At("Fruit game/Screen/Game")->transform->Children();
         if (children.size() > 1) Move(Vector2(children[1]->Position().x, screen.y), 1);
         Frame::Advance(2);
         highestCount = std::max(highestCount, int(drops()));

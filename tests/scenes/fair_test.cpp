@@ -24,7 +24,7 @@ struct FairTest : Visit {
 TEST_F(FairTest, TwoRidersChargeAtEachOtherAndRideHome) {
     SoundGong();
     Wait(0.3f);
-    const Vector2 home = Place(joust + "Blue horse");
+    Vector2 home = Place(joust + "Blue horse");
     Put(girl, joust + "Blue horse/Saddle");
     SoundGong();
     Wait(0.3f);
@@ -45,7 +45,7 @@ TEST_F(FairTest, TwoRidersChargeAtEachOtherAndRideHome) {
 }
 
 TEST_F(FairTest, ADuelThatWasSavedIsOver) {
-    const Vector2 home = Place(joust + "Blue horse");
+    Vector2 home = Place(joust + "Blue horse");
     Mount();
     SoundGong();
     Wait(0.4f);
@@ -56,7 +56,7 @@ TEST_F(FairTest, ADuelThatWasSavedIsOver) {
 }
 
 TEST_F(FairTest, ALancePointsAheadOnAHorse) {
-    const std::string hand = "/Pictures/Right hand", lance = hand + "/Red lance";
+    std::string hand = "/Pictures/Right hand", lance = hand + "/Red lance";
     Put(floor + "Red lance", girl + hand);
     EXPECT_EQ(TurnOf(girl + lance), 90);
     Put(girl, joust + "Blue horse/Saddle");
@@ -69,9 +69,9 @@ TEST_F(FairTest, ALancePointsAheadOnAHorse) {
 }
 
 TEST_F(FairTest, ADartSticksInTheBoard) {
-    const std::string stall = "Things/Dart stall/", board = stall + "Darts board";
+    std::string stall = "Things/Dart stall/", board = stall + "Darts board";
     Put(stall + "Counter/Red dart", Middle(board));
-    const Vector2 place = Place(board + "/Red dart");
+    Vector2 place = Place(board + "/Red dart");
     EXPECT_LT(Distance(place, Place(board)), 0.8f);
     OpenAgain();
     EXPECT_LT(Distance(Place(board + "/Red dart"), place), 0.05f);
@@ -81,9 +81,9 @@ TEST_F(FairTest, ADartSticksInTheBoard) {
 }
 
 TEST_F(FairTest, TheCatapultThrowsWhatLiesInItsSpoon) {
-    const std::string catapult = "Things/Catapult", spoon = catapult + "/Spoon";
+    std::string catapult = "Things/Catapult", spoon = catapult + "/Spoon";
     auto stone = At<KTDraggableObject>(spoon + "/Stone");
-    const float from = stone->WorldPosition().x;
+    float from = stone->WorldPosition().x;
     Touch(catapult);
     Wait(3);
     EXPECT_FALSE(At<KTSocket>(spoon)->Contains(stone));
@@ -99,7 +99,7 @@ TEST_F(FairTest, ANewspaperIsReadWithBothHands) {
     auto paper = At<KTDraggableObject>(counter + "Newspaper");
     auto look = [&] { return paper->gameObject->AllBelow<SpriteRenderer>().back()->GetSprite()->GetName(); };
     auto hand = [] { return At<KTSocket>(girl + "/Pictures/Left hand"); };
-    const std::string read = girl + "/Pictures/Accessory/Newspaper";
+    std::string read = girl + "/Pictures/Accessory/Newspaper";
     auto binoculars = At<KTDraggableObject>(counter + "Binoculars");
     Put(counter + "Binoculars", girl + "/Pictures/Left hand");
     Take(counter + "Newspaper");
@@ -121,7 +121,7 @@ TEST_F(FairTest, ANewspaperIsReadWithBothHands) {
 
 TEST_F(FairTest, BinocularsBlinkAtTheEyes) {
     Put(counter + "Binoculars", girl + "/Pictures/Glasses");
-    const std::string worn = girl + "/Pictures/Glasses/Binoculars/Pictures/";
+    std::string worn = girl + "/Pictures/Glasses/Binoculars/Pictures/";
     EXPECT_TRUE(IsThere(worn + "At the eyes") && !IsThere(worn + "Lying"));
     int blinks = 0;
     for (int frame = 0; frame < 10 * 30; ++frame) {
@@ -132,7 +132,7 @@ TEST_F(FairTest, BinocularsBlinkAtTheEyes) {
 }
 
 TEST_F(FairTest, TheBalloonFliesBackToItsPost) {
-    const std::string balloon = "Things/Newspaper stand/Post/Top/Balloon";
+    std::string balloon = "Things/Newspaper stand/Post/Top/Balloon";
     Put(balloon, Vector2(2, 5));
     Wait(1);
     EXPECT_TRUE(IsThere(balloon));

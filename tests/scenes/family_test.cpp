@@ -21,7 +21,7 @@ struct FamilyHouse : Visit {
 
 TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     Open("Family kitchen");
-    const std::string stove = "Things/Stove/", dish = "Things/Floor/Baking dish", toast = "Things/Floor/toast";
+    std::string stove = "Things/Stove/", dish = "Things/Floor/Baking dish", toast = "Things/Floor/toast";
     Touch(stove + "Door");
     Wait(0.5f);
     Put(toast, stove + "Oven");
@@ -31,7 +31,7 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     Wait(0.5f);
     Put(stove + "Oven/toast", dish + "/Inside");
     Put(dish, stove + "Hob");
-    const std::string food = stove + "Hob/Baking dish/Inside/toast";
+    std::string food = stove + "Hob/Baking dish/Inside/toast";
     Wait(3);
     EXPECT_FALSE(At<KTEFoodItem>(food)->isCooked) << "both are off";
     Touch(stove + "Knob");
@@ -43,7 +43,7 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
 
 TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
     Open("Family kitchen", {"Family bathroom"});
-    const std::string kitchen = "Things/", bath = "Family bathroom/Things/";
+    std::string kitchen = "Things/", bath = "Family bathroom/Things/";
     Touch("Things/Stove/Door");
     Wait(0.5f);
     for (auto& [thing, place] : {std::pair<std::string, std::string>{kitchen + "Floor/toast", kitchen + "Stove/Oven"},
@@ -60,8 +60,8 @@ TEST_F(FamilyHouse, WhatPlainlyBelongsSomewhereFits) {
 
 TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     Open("Family kitchen");
-    const std::string shelf = "Things/Plate shelf/Left/", sink = "Things/Counter/Sink", plate = "Things/Floor/Plate",
-                      red = "/Pictures/plate_red";
+    std::string shelf = "Things/Plate shelf/Left/", sink = "Things/Counter/Sink", plate = "Things/Floor/Plate",
+                red = "/Pictures/plate_red";
     Put(shelf + "Plate", Place("Things") + Vector2(7.2f, 0.5f));
     Wait(5);
     Put(shelf + "plate_red", Place(plate) + Vector2(0, 0.3f));
@@ -82,7 +82,7 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
     Open("Family kitchen");
-    const std::string roll = "Things/Kitchen roll/";
+    std::string roll = "Things/Kitchen roll/";
     auto turn = [&] { return DeltaAngle(0, At(roll + "Roll")->transform->LocalEuler().z); };
     Wait(3);
     EXPECT_NEAR(turn(), 0, 0.1f);
@@ -96,7 +96,7 @@ TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
 
 TEST_F(FamilyHouse, CoffeeNeedsItsPot) {
     Open("Family kitchen");
-    const std::string maker = "Things/Counter/Coffee maker/";
+    std::string maker = "Things/Counter/Coffee maker/";
     Put(maker + "Hot plate/Coffee pot", Place("Things") + Vector2(1, 0.8f));
     EXPECT_FALSE(At<Collider2D>(maker + "Button")->Enabled());
     Put("Things/Floor/Coffee pot", maker + "Hot plate");
@@ -106,9 +106,9 @@ TEST_F(FamilyHouse, CoffeeNeedsItsPot) {
 
 TEST_F(FamilyHouse, AMugIsEmptyUntilItIsFilledAgain) {
     Open("Family kitchen");
-    const std::string mug = "Things/Table/Surface/mug_pink", drink = mug + "/Pictures/Drink";
+    std::string mug = "Things/Table/Surface/mug_pink", drink = mug + "/Pictures/Drink";
     ASSERT_TRUE(IsThere(drink));
-    const Vector2 table = Place(mug);
+    Vector2 table = Place(mug);
     Take(mug);
     CarryTo("Things/Floor/Cook/Pictures/Mouth");
     Wait(1.2f);
@@ -122,7 +122,7 @@ TEST_F(FamilyHouse, AMugIsEmptyUntilItIsFilledAgain) {
 
 TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
     Open("Family bedroom");
-    const std::string bed = "Things/Bed/";
+    std::string bed = "Things/Bed/";
     EXPECT_FALSE(IsThere(bed + "Blanket"));
     Put("Things/Floor/Mum", bed + "Mattress");
     ASSERT_TRUE(IsThere(bed + "Mattress/Mum"));
@@ -139,7 +139,7 @@ TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
 
 TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     Open("Family room");
-    const std::string television = "Things/Television/";
+    std::string television = "Things/Television/";
     Touch(television + "Screen");
     EXPECT_TRUE(Beckons(At("Things/Floor/Rocket film/Pictures"))) << "it waits for a disc";
     Put("Things/Floor/Rocket film", television + "Slot");
@@ -166,12 +166,12 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
 
 TEST_F(FamilyHouse, RobotComesHome) {
     Open("Family room");
-    const Vector2 dock = Place("Things/Robot");
+    Vector2 dock = Place("Things/Robot");
     Touch("Things/Robot");
     Wait(1);
     EXPECT_GT(Place("Things/Robot").x, dock.x + 1);
     OpenAgain();
-    const float left = Place("Things/Robot").x;
+    float left = Place("Things/Robot").x;
     Wait(1);
     EXPECT_NE(Place("Things/Robot").x, left) << "it goes on after a restart";
     Wait(25);
@@ -192,7 +192,7 @@ TEST_F(FamilyHouse, FillsItsBathAndPopsBubbles) {
 
 TEST_F(FamilyHouse, JumpsUntilAFingerComes) {
     Open("Play garden");
-    const Vector2 cloth = Place("Things/Trampoline/Cloth");
+    Vector2 cloth = Place("Things/Trampoline/Cloth");
     auto ball = [] { return GameObject::Find("Ball")->Get<KTDraggableObject>(); };
     auto highest = [&] {
         float height = 0;
@@ -219,7 +219,7 @@ TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
     Touch("Taxi post/Taxi button");
     Wait(4);
     EXPECT_TRUE(IsThere("Taxi/Driver's seat/Driver"));
-    const float stop = Place("Taxi").x;
+    float stop = Place("Taxi").x;
     Touch("Taxi/Door");
     Wait(0.5f);
     EXPECT_TRUE(IsThere("Taxi/Door/Open"));
@@ -235,7 +235,7 @@ TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
 
 TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
     Open("Family kitchen");
-    const std::string fridge = "Things/Fridge";
+    std::string fridge = "Things/Fridge";
     auto expectOpen = [&](const std::string& when) {
         EXPECT_TRUE(IsThere(fridge + "/Open") && CanTouch(fridge + "/Open/Upper")) << when;
         EXPECT_FALSE(IsThere(fridge + "/Magnet 3")) << when;
@@ -257,7 +257,7 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
 
 TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
     Open("Family kitchen");
-    const std::string grill = "Things/Table grill", plate = grill + "/Plate";
+    std::string grill = "Things/Table grill", plate = grill + "/Plate";
     auto smoking = [&] { return At(plate)->AllBelow<ParticleSystem>().size(); };
     Put("Things/Floor/toast", plate);
     Put("Things/Floor/Cookie plate/Here/cookie", plate);
@@ -273,7 +273,7 @@ TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
 
 TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     Open("Family bathroom");
-    const std::string whale = "Things/Bubble whale/";
+    std::string whale = "Things/Bubble whale/";
     auto blows = [&] { return At(whale + "Bubbles")->Below<ParticleSystem>()->emission; };
     Put("Things/Floor/Pink soap", whale + "Soap place");
     EXPECT_TRUE(blows());
@@ -293,7 +293,7 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
 
 TEST_F(FamilyHouse, TheNetSwingsAgainWhenAThingDoesNotReachItsPlace) {
     Open("Family bathroom");
-    const std::string net = "Things/Hanging net";
+    std::string net = "Things/Hanging net";
     auto place = At<KTSocket>(net + "/Inside");
     auto duck = At<KTDraggableObject>("Things/Floor/duck");
     ASSERT_TRUE(place->Receive(duck));
@@ -304,7 +304,7 @@ TEST_F(FamilyHouse, TheNetSwingsAgainWhenAThingDoesNotReachItsPlace) {
 
 TEST_F(FamilyHouse, TheSprinklerIsHeardWhileItWaters) {
     Open("Play garden");
-    const std::string sprinkler = "Things/Sprinkler";
+    std::string sprinkler = "Things/Sprinkler";
     Touch(sprinkler);
     EXPECT_TRUE(IsHeard("watering"));
     At<KTCHomeSoundController>(sprinkler + "/Watering")->isPlaying = false;  // like in saves of older towns
@@ -316,7 +316,7 @@ TEST_F(FamilyHouse, TheSprinklerIsHeardWhileItWaters) {
 
 TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
     Open("Family bedroom");
-    const std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
+    std::string wardrobe = "Things/Wardrobe", inside = wardrobe + "/Open/Upper shelf/duck";
     Touch(wardrobe);
     Wait(1);
     Put("Things/Back/duck", Place(wardrobe) + Vector2(0, 2.4f));
@@ -332,7 +332,7 @@ TEST_F(FamilyHouse, TheFullWardrobeTakesBackWhatFellOut) {
 
 TEST_F(FamilyHouse, ADuckSwimsOnInItsBath) {
     Open("Family bathroom");
-    const std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";
+    std::string tub = "Things/Bathtub/", duck = tub + "Water/duck";
     auto changes = [&](auto&& value) {
         auto before = value();
         Wait(0.7f);
@@ -364,7 +364,7 @@ TEST_F(FamilyHouse, BellRingsAgainAfterARestart) {
 
 TEST_F(FamilyHouse, BuildsTowersOfUnloadedBlocks) {
     Open("Play garden");
-    const std::string bed = "Things/Wagon/Bed/", floor = "Things/Floor/";
+    std::string bed = "Things/Wagon/Bed/", floor = "Things/Floor/";
     Put(bed + "Blue block", Place("Things") + Vector2(-6, 0.6f));
     OpenAgain();
     EXPECT_FALSE(At<KTEStackable>(bed + "Red block")->canStackOnTopOfThis);
@@ -395,7 +395,7 @@ TEST_F(FamilyHouse, TaxiComesWithoutADriverWhoIsBusy) {
 
 TEST_F(FamilyHouse, ShowerGoesOnWhenSomebodyLooksAgain) {
     Open("Family bathroom", {"Family room"});
-    const std::string place = "Things/Shower/Place";
+    std::string place = "Things/Shower/Place";
     auto makeup = At<KTECharacterController>("Things/Floor/Son")->visualData.makeupRenderer;
     Put("Things/Floor/Son", place);
     Touch("Things/Shower/Wheel");
@@ -424,9 +424,9 @@ TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
 
 TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
     Open("Driveway");
-    const std::string path = "Things/Floor/Watering can";
+    std::string path = "Things/Floor/Watering can";
     auto can = At<KTEWateringCan>(path);
-    const float full = can->scale;
+    float full = can->scale;
     Take(path);
     CarryTo("Things/Flowers/Bed");
     Wait(1);
@@ -461,8 +461,8 @@ TEST_F(FamilyHouse, TheHungryBurrowEatsNobody) {
 
 TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     Open("Play garden");
-    const std::string easel = "Things/Easel", sheet = easel + "/Board/Drawing", small = easel + "/1/Front";
-    const auto drawn = Seen(small);
+    std::string easel = "Things/Easel", sheet = easel + "/Board/Drawing", small = easel + "/1/Front";
+    auto drawn = Seen(small);
     ASSERT_NE(drawn, "");
     for (int times = 0; times < 2; ++times) {
         Put("Things/Floor/Drawing", easel + "/Board");
@@ -492,7 +492,7 @@ TEST_F(FamilyHouse, TheMoleMakesWashedPetsMuddyAgain) {
 
 TEST_F(FamilyHouse, WhoHasSwungHoldsOneThingInAHand) {
     Open("Family bedroom");
-    const std::string seat = "Things/Hanging chair/Basket/Seat", hand = "Things/Floor/Toddler/Pictures/Left hand";
+    std::string seat = "Things/Hanging chair/Basket/Seat", hand = "Things/Floor/Toddler/Pictures/Left hand";
     Put("Things/Floor/Toddler", seat);
     OpenAgain();
     Put(seat + "/Toddler", Place("Things") + Vector2(2.3f, 0.9f));
@@ -502,7 +502,7 @@ TEST_F(FamilyHouse, WhoHasSwungHoldsOneThingInAHand) {
 
 TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
     Open("Family bathroom");
-    const std::string net = "Things/Hanging net";
+    std::string net = "Things/Hanging net";
     Touch(net);
     Wait(0.2f);
     EXPECT_GT(std::abs(DeltaAngle(0, At(net)->transform->LocalEuler().z)), 3) << "it hangs still";
@@ -527,7 +527,7 @@ TEST_F(FamilyHouse, AFishThatIsLetGoAboveTheWaterIsBackAtOnce) {
 
 TEST_F(FamilyHouse, EachKettleHasItsOwnTimeToBoil) {
     Open("Driveway");
-    const std::string stall = "Things/Tea stall/", kettle = "Things/Floor/Kettle";
+    std::string stall = "Things/Tea stall/", kettle = "Things/Floor/Kettle";
     Touch(stall + "Knob");
     for (float later : {0.f, 0.7f}) {
         Wait(later);
@@ -545,7 +545,7 @@ TEST_F(FamilyHouse, AFishCanBeWon) {
     Open("Aquarium");
     Wait(1);
     for (auto* fish : GameObject::FindAll<KTCHomeFish>()) {
-        const float x = fish->WorldPosition().x;
+        float x = fish->WorldPosition().x;
         Frame::Advance();
         EXPECT_LE(std::abs(fish->WorldPosition().x - x), fish->speedIntervall.y + 0.0001f) << fish->GetName();
     }
@@ -560,7 +560,7 @@ TEST_F(FamilyHouse, AFishCanBeWon) {
     gifts[0]->AllocateGift(0, At("Things/Water")->transform);
     Wait(4);
     ASSERT_TRUE(IsThere("Things/Water/Goldfish"));
-    const float x = fish->WorldPosition().x;
+    float x = fish->WorldPosition().x;
     Wait(1);
     EXPECT_NE(fish->WorldPosition().x, x) << "it doesn't swim";
 }

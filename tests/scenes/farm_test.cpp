@@ -82,7 +82,7 @@ TEST_F(FarmTest, FromTheSeedToTheMarket) {
     ASSERT_TRUE(Bed("Field 7").isGrown);
     auto corn = At<KTSocket>("Things/Field 7/Plant/1")->FirstChild();
     ASSERT_TRUE(corn);
-    const std::string name = corn->GetName();
+    std::string name = corn->GetName();
     Take("Things/Field 7/Plant/1/" + name);
     CarryTo("To the barn");
     Wait(1.3f);
@@ -113,7 +113,7 @@ struct TractorTest : FarmTest {
 
     static void Pull(const std::string& tool) {
         auto before = FirstIn(hitch);
-        const std::map<std::string, float> parking{{"Plow", 1.f}, {"Seeder", 4.f}, {"water_spray", 6.5f}};
+        std::map<std::string, float> parking{{"Plow", 1.f}, {"Seeder", 4.f}, {"water_spray", 6.5f}};
         if (before != "nothing") Put(hitch + "/" + before, Vector2(parking.at(before), 0.3f));
         Put("Things/Floor/" + tool, hitch);
         ASSERT_EQ(FirstIn(hitch), tool);
@@ -138,7 +138,7 @@ struct TractorTest : FarmTest {
     static void PickAll(const std::string& fruit) {
         for (int bed = 10; bed > 0; --bed) {  // the beds on the right are in front
             for (std::string spot : {"1", "2", "3"}) {
-                const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
+                std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
                 EXPECT_EQ(FirstIn(place), fruit) << place;
                 if (Count(place)) Put(place + "/" + FirstIn(place), Vector2(-9.5f, 0.2f));
             }
@@ -149,7 +149,7 @@ struct TractorTest : FarmTest {
 TEST_F(TractorTest, TenBedsBearTwice) {
     OpenFarm("Farm");
     DriveOverAll(0.8f);
-    const std::string stall = "Things/Seed stall/Top/";
+    std::string stall = "Things/Seed stall/Top/";
     Put(stall + "Wheat seeds", "Things/Floor/Seeder");
     Wait(2.5f);
     for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {  // these replace the wheat
@@ -190,7 +190,7 @@ TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
 
 TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
     OpenFarm("Barn");
-    const std::string cup = "Things/Milk machine/Cup/cup_milk";
+    std::string cup = "Things/Milk machine/Cup/cup_milk";
     auto milk = [&] {
         auto splash = At<KTEInstantiateParticleSystem>("Things/Floor/Bucket/splashBucket1");
         Take("Things/Floor/Bucket");
@@ -231,7 +231,7 @@ TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
 
 TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     OpenFarm("Barn");
-    const std::string laid = "Things/Hen/Eggs/Laid/";
+    std::string laid = "Things/Hen/Eggs/Laid/";
     for (std::string corn : {"corn", "corn 2", "corn 3"}) {
         EXPECT_FALSE(IsThere(laid + "Egg 4"));
         Take("Things/Corn basket/Inside/" + corn);
@@ -246,7 +246,7 @@ TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
         CarryTo(arrow);
         Wait(1.3f);
     }
-    const std::string bowl = "Farm kitchen/Things/Table/Mixing bowl";
+    std::string bowl = "Farm kitchen/Things/Table/Mixing bowl";
     CarryTo(bowl + "/Opening");
     Drop();
     Put("Farm kitchen/Things/Pantry shelf/Surface/Flour", bowl + "/Opening");
@@ -273,10 +273,10 @@ TEST_F(FarmTest, CowAndGoatAnswerAShortTap) {
 
 TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
     OpenFarm("Barn");
-    const std::string goat = "Things/Floor/Goat";
+    std::string goat = "Things/Floor/Goat";
     for (int time = 0; time < 2; ++time) {
         while (Looks(goat) != "farm/goat_0") {
-            const std::string before = Looks(goat);
+            std::string before = Looks(goat);
             PutNext(goat + "/Wool", Vector2(3.5f, 0.3f));
             ASSERT_NE(Looks(goat), before) << "each tuft leaves it barer";
         }
@@ -327,7 +327,7 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
 
 TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
     OpenFarm("Farm shop");
-    const std::string shelf = "Things/Shop shelf/", upper = shelf + "Upper board/", lower = shelf + "Lower board/";
+    std::string shelf = "Things/Shop shelf/", upper = shelf + "Upper board/", lower = shelf + "Lower board/";
     const std::pair<std::string, std::string> goods[] = {
         {lower + "corn", "Popcorn"},
         {lower + "tomato", "Ketchup"},
@@ -350,7 +350,7 @@ TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
     for (auto& [stock, kinds] : {std::pair{"Things/Apple crate", 6u}, {"Things/Stack of buckets", 10u}}) {
         std::set<std::string> made;
         for (int go = 0; go < 60 && made.size() < kinds; ++go) {
-            const std::string thing = TakeFrom(stock, "Things/Maker/Button/In");
+            std::string thing = TakeFrom(stock, "Things/Maker/Button/In");
             auto lyingBefore = Lying(thing);
             Touch("Things/Maker/Button");
             Wait(1.5f);
@@ -432,7 +432,7 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     for (auto& station : rooms) {
         GoTo(station, 0);
         auto* roller = At(station + "/Things/Belt/Rollers/Left")->transform;
-        const float before = roller->LocalEuler().z;
+        float before = roller->LocalEuler().z;
         Wait(0.3f);
         EXPECT_NE(roller->LocalEuler().z, before) << station;
     }
@@ -444,13 +444,13 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
 
 TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
     OpenFarm("Bee garden");
-    const std::string privy = "Things/Outhouse/Seat/";
+    std::string privy = "Things/Outhouse/Seat/";
     auto scrubs = [&] {
         auto brush = Take("Things/Floor/toiletbrush");
         Move(Place(privy + "Bowl") + Vector2(0, 0.2f), 15);
         Wait(0.3f);
-        const bool heard = IsHeard("scrub");
-        const bool inside = brush->transform->IsBelow(At("Things/Outhouse")->transform);
+        bool heard = IsHeard("scrub");
+        bool inside = brush->transform->IsBelow(At("Things/Outhouse")->transform);
         EXPECT_EQ(heard, inside);
         CarryTo("Things/Floor");
         Drop();
@@ -475,7 +475,7 @@ TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {
 
 TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
     OpenFarm("Farm kitchen");
-    const std::string stove = "Things/Stove/", cookies = "cookie_mold_0";
+    std::string stove = "Things/Stove/", cookies = "cookie_mold_0";
     auto tapGlass = [&] {
         Touch(Place(stove + "Door") + Vector2(0, 0.6f));
         Wait(1);
@@ -499,7 +499,7 @@ TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
 
 TEST_F(FarmTest, AShutDrawerHidesWhatIsInIt) {
     OpenFarm("Farm kitchen");
-    const std::string drawer = "Things/Dresser/Drawer", jam = drawer + "/Inside/Breakfast jam";
+    std::string drawer = "Things/Dresser/Drawer", jam = drawer + "/Inside/Breakfast jam";
     Touch(drawer);
     Wait(1);
     Put("Things/Pantry shelf/Surface/Breakfast jam", drawer + "/Inside");

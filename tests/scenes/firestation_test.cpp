@@ -124,8 +124,8 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
 
 TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     DriveOut(Casualty);
-    const std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
-                      seat = street + "Arrival/Ambulance/Patient's seat";
+    std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
+                seat = street + "Arrival/Ambulance/Patient's seat";
     auto patient = At<KTSocket>(stretcher)->FirstChild();
     ASSERT_TRUE(patient);
     EXPECT_TRUE(IsThere(street + "Help/Blanket"));
@@ -141,7 +141,7 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     Touch(patient->gameObject->Path());
     EXPECT_FALSE(IsHeard("machines/heartbeat")) << "until somebody touches them";
     auto door = At<Transform>(street + "Arrival/Ambulance/Sliding door");
-    const float shut = door->LocalPosition().x;
+    float shut = door->LocalPosition().x;
     Touch(door->gameObject->Path());
     Wait(1);
     Board(stretcher + "/" + patient->gameObject->name, seat);
@@ -154,13 +154,13 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
 }
 
 TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
-    const std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
-                      seat = garage + "Parking/Ambulance/Patient's seat/";
+    std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
+                seat = garage + "Parking/Ambulance/Patient's seat/";
     auto isInside = [](const std::string& car) { return IsThere("Fire yard/" + car + " inside"); };
     EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
     DriveOut(Casualty);
     EXPECT_FALSE(isInside("Truck") || isInside("Ambulance")) << "one is in the yard, one in the street";
-    const std::string first = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
+    std::string first = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
     OpenAgain();
     Enter("Rescue street", 0);
     DriveHome();
@@ -168,7 +168,7 @@ TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
     EXPECT_TRUE(isInside("Ambulance"));
 
     DriveOut(Casualty);
-    const std::string second = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
+    std::string second = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
     Call(BurningHouse);
     EXPECT_EQ(At<KTSocket>(stretcher)->Count(), 0);
     Enter("Rescue street", 0);
@@ -194,11 +194,10 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     ASSERT_TRUE(pet);
     EXPECT_EQ(pet->Get<KTEPetController>()->charState(), CharState::Standing) << "it sat in somebody's hand";
     OpenAgain();
-    const std::string name = IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten")
-                                 ? "Kitten"
-                                 : "Dalmatian";
-    const std::string sill =
-        street + "Pets/" + (IsThere(street + "Pets/Left sill/" + name) ? "Left sill/" : "Right sill/");
+    std::string name = IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten")
+                           ? "Kitten"
+                           : "Dalmatian";
+    std::string sill = street + "Pets/" + (IsThere(street + "Pets/Left sill/" + name) ? "Left sill/" : "Right sill/");
     ASSERT_TRUE(IsThere(sill + name)) << "it still waits there";
     Put(sill + name, Place("Rescue street") + Vector2(-1, 0.8f));
     EXPECT_FALSE(IsThere(sill + name));
@@ -214,7 +213,7 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
 }
 
 TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
-    const std::string seat = crew + "Bath/Seat";
+    std::string seat = crew + "Bath/Seat";
     Enter("Crew room", 0);
     auto dog = Take(crew + "Floor/Dalmatian");
     CarryTo(Place(seat) + Vector2(0, 0.5f));
@@ -224,7 +223,7 @@ TEST_F(FireStation, ThePeoplesTubIsNotForPets) {
 
 TEST_F(FireStation, ABrokenStreetLampStaysDarkUntilAMissionComes) {
     Enter("Rescue street", 0);
-    const std::string lamp = street + "Lamps/Lamp";
+    std::string lamp = street + "Lamps/Lamp";
     for (int tap = 0; tap < 5; ++tap) Touch(lamp);
     OpenAgain();
     Touch(lamp);
@@ -240,8 +239,8 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     Call(HelicopterFlight);
     ASSERT_EQ(Room(), "Helipad");
     EXPECT_FALSE(IsAlarm());
-    const std::string board = roof + "Controls/", helicopter = roof + "Helicopter";
-    const Vector2 pad = Place(helicopter);
+    std::string board = roof + "Controls/", helicopter = roof + "Helicopter";
+    Vector2 pad = Place(helicopter);
     Board(roof + "Floor/Helicopter pilot", helicopter + "/Seat");
     Touch(board + "Fly");
     EXPECT_TRUE(Beckons(At(board + "Rotor")));
@@ -301,7 +300,7 @@ TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {
     Release();
     for (int i = 0; i < 60 && Room() != "Fire garage"; ++i) Frame::Advance();
     Frame::Advance(3);
-    const float below = Place(control + "Pole/Slide/Dispatcher").x;
+    float below = Place(control + "Pole/Slide/Dispatcher").x;
     Enter("Rescue street", 0);
     Wait(4);
     EXPECT_TRUE(At<KTECharacterController>("Dispatcher")->IsInMenu());
@@ -335,8 +334,7 @@ TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     EXPECT_FALSE(car->HasMud());
     Release();
 
-    const std::string seat = yard + "Wash/Parking/Ambulance/Driver's seat",
-                      hand = seat + "/Fire trainee/Pictures/Right hand";
+    std::string seat = yard + "Wash/Parking/Ambulance/Driver's seat", hand = seat + "/Fire trainee/Pictures/Right hand";
     Board(yard + "Floor/Fire trainee", seat);
     Put(yard + "Floor/Ambulance doctor/Pictures/Left hand/Thermometer", Place(hand));
     EXPECT_FALSE(IsThere(hand + "/Thermometer")) << "behind the door nobody finds it";
@@ -359,7 +357,7 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     Wait(3);
     Touch(truck + "Valve");
     Wait(1);
-    const float half = tank->Level();
+    float half = tank->Level();
     EXPECT_NEAR(half, 0.6f, 0.2f);
     Touch(truck + "Cannon lever/Lever");
     EXPECT_TRUE(isOn());
@@ -369,7 +367,7 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
 }
 
 TEST_F(FireStation, TheAlarmWakesTheCrew) {
-    const std::string bed = crew + "Bed/Mattress";
+    std::string bed = crew + "Bed/Mattress";
     Enter("Crew room", -6);
     auto isAwake = [&] { return At<KTECharacterController>(bed + "/Sleepy firefighter")->visualData.AreEyesOpen(); };
     Wait(1);
@@ -390,11 +388,11 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
 }
 
 TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
-    const std::string door = yard + "Wash/Parking/Ambulance/Sliding door", map = control + "City map/",
-                      lid = street + "Bin/Lid/3", can = crew + "Bin/Lid", hatch = roof + "Helicopter/Door/3";
-    const float shut = Place(door).x;
-    const float hung = Place(map + "Map").y;
-    const float flat = At(can)->transform->Euler().z;
+    std::string door = yard + "Wash/Parking/Ambulance/Sliding door", map = control + "City map/",
+                lid = street + "Bin/Lid/3", can = crew + "Bin/Lid", hatch = roof + "Helicopter/Door/3";
+    float shut = Place(door).x;
+    float hung = Place(map + "Map").y;
+    float flat = At(can)->transform->Euler().z;
     auto tapAll = [&] {
         Enter("Fire yard", -6);
         Touch(door);
@@ -439,7 +437,7 @@ TEST_F(FireStation, TheCrewsBathIsForPeople) {
             Put(guest->gameObject->Path(), Place("Crew room") + Vector2(0, 0.5f));
         }
     }
-    const std::string bather = crew + "Bath/Seat/Hose winder", hand = bather + "/Pictures/Right hand";
+    std::string bather = crew + "Bath/Seat/Hose winder", hand = bather + "/Pictures/Right hand";
     Put("Hose winder", crew + "Bath/Seat");
     ASSERT_TRUE(IsThere(bather));
     Put(crew + "Floor/Duck", Place(hand));
@@ -469,8 +467,8 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
 }
 
 TEST_F(FireStation, AChairThatIsSavedWhileItSinksStaysInItsTwoHeights) {
-    const std::string seat = control + "Office chair/Seat", lever = seat + "/Lever";
-    const float high = Place(seat).y;
+    std::string seat = control + "Office chair/Seat", lever = seat + "/Lever";
+    float high = Place(seat).y;
     Enter("Fire control", -4);
     Touch(lever);
     Wait(0.4f);
@@ -483,8 +481,8 @@ TEST_F(FireStation, AChairThatIsSavedWhileItSinksStaysInItsTwoHeights) {
 }
 
 TEST_F(FireStation, AHelmetFromTheRackStaysWhereItIsPut) {
-    const std::string rack = control + "Helmet rack/Hooks/";
-    const float second = Place(rack + "Helmet 2").x;
+    std::string rack = control + "Helmet rack/Hooks/";
+    float second = Place(rack + "Helmet 2").x;
     Put(rack + "Helmet", Place("Fire control") + Vector2(-2, 0.6f));
     OpenAgain();
     EXPECT_TRUE(IsThere(control + "Floor/Helmet"));
@@ -493,7 +491,7 @@ TEST_F(FireStation, AHelmetFromTheRackStaysWhereItIsPut) {
 
 TEST_F(FireStation, AFilmThatIsStoppedInItsStartStaysOff) {
     Enter("Crew room", 0);
-    const std::string television = crew + "Television/";
+    std::string television = crew + "Television/";
     auto player = At<VideoPlayer>(television + "Player");
     Touch(television + "Start/Button");
     Wait(1);
@@ -510,7 +508,7 @@ TEST_F(FireStation, AFilmThatIsStoppedInItsStartStaysOff) {
 
 TEST_F(FireStation, ATapThatClosesTheLargeFilmTouchesNothingBehind) {
     Enter("Crew room", 0);
-    const std::string television = crew + "Television/";
+    std::string television = crew + "Television/";
     Touch(television + "Start/Button");
     Wait(3.5f);
     Touch(television + "Large");
@@ -536,7 +534,7 @@ TEST_F(FireStation, OnlyWhoAFingerReachesNeedsHelp) {
 
 TEST_F(FireStation, AHydrantsPuddleDriesAlsoWhenTheAppIsClosed) {
     Enter("Fire yard", 8);
-    const std::string hydrant = yard + "Hydrant/";
+    std::string hydrant = yard + "Hydrant/";
     auto wet = [&](const std::string& puddle) { return At<SpriteRenderer>(hydrant + puddle)->GetColor().a; };
     Touch(hydrant + "Left valve");
     Touch(hydrant + "Right valve");
@@ -550,10 +548,10 @@ TEST_F(FireStation, AHydrantsPuddleDriesAlsoWhenTheAppIsClosed) {
 
 TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
     Open("Fire gym");
-    const std::string needle = "Things/Scales/Needle";
+    std::string needle = "Things/Scales/Needle";
     Put("Things/Floor/Fitness trainer", "Things/Scales/Platform");
     Wait(2);
-    const float weight = At(needle)->transform->LocalEuler().z;
+    float weight = At(needle)->transform->LocalEuler().z;
     EXPECT_NE(weight, 0);
     OpenAgain();
     Wait(2);
@@ -562,7 +560,7 @@ TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
 
 TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
     Open("Fire gym");
-    const std::string rack = "Things/Weight rack/", lower = rack + "Lower/large weight";
+    std::string rack = "Things/Weight rack/", lower = rack + "Lower/large weight";
     EXPECT_FALSE(CanTouch(lower));
     At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
     EXPECT_TRUE(CanTouch(lower));
@@ -578,8 +576,8 @@ TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
 // A tap must change the thing itself, and not a picture in front of it.
 TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };
-    const std::string window = truck + "Door/Window", shutter = "Crew kitchen/Things/Cupboard/Shutter",
-                      box = roof + "Electric box";
+    std::string window = truck + "Door/Window", shutter = "Crew kitchen/Things/Cupboard/Shutter",
+                box = roof + "Electric box";
     Touch(window);
     Touch(shutter);
     Touch(box, 0.5f);
@@ -591,7 +589,7 @@ TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
 
 TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {
     Open("Fire gym");
-    const std::string bag = "Things/Punching bag/Bag";
+    std::string bag = "Things/Punching bag/Bag";
     auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
     Touch(bag, 0.2f);
     EXPECT_GT(turn(), 3);

@@ -42,7 +42,7 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     Wait(2.5f);
     EXPECT_EQ(Room(), "Allotment");
     OpenAgain();
-    const std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
+    std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
     EXPECT_NEAR(Place(cloud + "/Inventor").x, Place("Allotment/Little cloud").x, 0.1f);
     Put(cloud + "/Inventor", Place("Allotment/Little cloud") + Vector2(3.9f, -4.7f));
     EXPECT_TRUE(IsThere("Allotment/Things/Floor/Inventor"));
@@ -131,7 +131,7 @@ TEST_F(Gadgets, TheRobotReachesForItsBatteryAndTheBirdFollowsItsWorm) {
 }
 
 TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
-    const std::string rail = "Things/Rail/", bolt = "Things/Snow machine/Bolt";
+    std::string rail = "Things/Rail/", bolt = "Things/Snow machine/Bolt";
     auto spanner = Take(rail + "1/Spanner");
     CarryTo(rail + "2");
     EXPECT_FALSE(spanner->CurrentSocketParent());
@@ -160,7 +160,7 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
 }
 
 TEST_F(Gadgets, TheRemoteControlPointsAtTheRobot) {
-    const std::string rail = "Things/Rail/";
+    std::string rail = "Things/Rail/";
     auto remote = Take(rail + "3/Remote control");
     auto pictures = remote->Sprites();
     CarryTo(Place("Robot") + Vector2(-2, 2));
@@ -174,8 +174,8 @@ TEST_F(Gadgets, TheRemoteControlPointsAtTheRobot) {
 }
 
 TEST_F(Gadgets, WhoHoldsTheMagnetHoldsNothingElse) {
-    const std::string magnet = "Things/Rail/4/Magnet", left = "Things/Floor/Assistant/Pictures/Left hand",
-                      right = "Things/Floor/Assistant/Pictures/Right hand";
+    std::string magnet = "Things/Rail/4/Magnet", left = "Things/Floor/Assistant/Pictures/Left hand",
+                right = "Things/Floor/Assistant/Pictures/Right hand";
     Put("Things/Floor/Battery", left);
     Put(magnet, right);
     EXPECT_EQ(At<KTSocket>(left)->Count(), 0);
@@ -185,7 +185,7 @@ TEST_F(Gadgets, WhoHoldsTheMagnetHoldsNothingElse) {
 }
 
 TEST_F(Gadgets, EverythingOnTheBoardAnswers) {
-    const std::string lamp = "Board/Lamp", stars = "Board/Night";
+    std::string lamp = "Board/Lamp", stars = "Board/Night";
     EXPECT_TRUE(IsThere("Board/Lights"));
     EXPECT_FALSE(IsThere(lamp + "/On") || IsThere(stars + "/Stars"));
     for (auto& knob : {lamp, stars}) Touch(knob);
@@ -230,7 +230,7 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
     Wait(0.5f);
     EXPECT_TRUE(IsThere("Alarm clock/Rest"));
 
-    const std::string balls = "Things/Bench/Balls/";
+    std::string balls = "Things/Bench/Balls/";
     auto swings = [&](const char* ball) { return std::abs(DeltaAngle(0, Turn(balls + ball))) > 3; };
     Touch(Middle("Things/Bench/Balls") + Vector2(0.9f, 0));
     Wait(0.2f);
@@ -257,7 +257,7 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
 }
 
 TEST_F(Gadgets, ABlueprintIsUnrolledOnTheWall) {
-    const std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
+    std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
     Put(roll, Place("Things/Wall for pictures") + Vector2(-8.2f, -1.5f));
     EXPECT_EQ(Seen(wall), "gadgets/blueprint");
     OpenAgain();
@@ -283,13 +283,13 @@ TEST_F(Gadgets, CandyPopsInTheMouth) {
 }
 
 TEST_F(Gadgets, NothingStandsOverTheEndOfTheBench) {
-    const std::string top = "Things/Bench/Top";
+    std::string top = "Things/Bench/Top";
     Put("Things/Floor/Worm", Place(top) + Vector2(-1.95f, 0.6f));
     EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f);
 }
 
 TEST_F(Gadgets, AFlaskIsShakenAndASparklerBurnsOnAfterARestart) {
-    const std::string plate = "Things/Bench/Shaker/Plate", hand = "Things/Floor/Assistant/Pictures/Left hand";
+    std::string plate = "Things/Bench/Shaker/Plate", hand = "Things/Floor/Assistant/Pictures/Left hand";
     Put("Things/Floor/Flask", plate);
     Put("Things/Floor/Sparkler", hand);
     for (int visit : {1, 2}) {

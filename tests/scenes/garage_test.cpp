@@ -27,7 +27,7 @@ struct GarageTest : Visit {
     }
 
     static void TestAndFillOil(const std::string& color) {
-        const std::string top = "Car workshop/Things/Counter/Top";
+        std::string top = "Car workshop/Things/Counter/Top";
         Take(top + "/Tester");
         CarryTo(PartOf(Car(color), "Tests/OilTestCol") - Vector2(0, 0.7f));
         Wait(0.2f);
@@ -123,8 +123,8 @@ TEST_F(GarageTest, TheShopNeverRunsOutOfCars) {
     EXPECT_LT(X(Car("Red")), 7.1f);
     EXPECT_TRUE(IsThere("Car street/Things/Wash door/Free"));
 
-    const std::string platform = "Car workshop/Things/Lift/Platform";
-    const float low = Place(platform).y;
+    std::string platform = "Car workshop/Things/Lift/Platform";
+    float low = Place(platform).y;
     Car("Sky").StandAt(Place(platform + "/Place"), At(platform + "/Place")->transform);
     Car("Sky").SetPlace(KTCGarageCarTire::Garage);
     Show("Car workshop");
@@ -141,7 +141,7 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     constexpr float kDoor = 0.02f;
     Drive(Car(), 4, 0.5f, kDoor);
     EXPECT_NEAR(X(Car()), 4, 0.3f);
-    const std::string door = kCar + "/Door", open = door + "/Open";
+    std::string door = kCar + "/Door", open = door + "/Open";
     EXPECT_FALSE(IsThere(open));
     Touch(door);
     Wait(0.5f);
@@ -152,13 +152,13 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
 
 TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     OpenGarage("Car wash");
-    const std::string things = "Car wash/Things/";
+    std::string things = "Car wash/Things/";
     auto mud = [] { return Car("Muddy").transform->FindChild("Mud")->Get<SpriteRenderer>()->GetColor().a; };
     ASSERT_EQ(mud(), 1);
     Take(things + "Floor/Foam captain/Pictures/Right hand/Captain's sponge");
     for (int stroke = 0; stroke < 40; ++stroke)  // over the driver's place
         CarryTo(Car("Muddy").WorldPosition() + Vector2(stroke % 2 ? -0.5f : -0.2f, 0.9f));
-    const std::string driver = things + "Car place/Muddy car/Front seat/Puddle driver/Pictures/";
+    std::string driver = things + "Car place/Muddy car/Front seat/Puddle driver/Pictures/";
     CarryTo(Middle(driver + "Left hand") - Vector2(0, 0.3f));
     Drop();
     EXPECT_FALSE(IsThere(driver + "Left hand/Captain's sponge")) << "behind the door nobody finds it";
@@ -166,18 +166,18 @@ TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     EXPECT_EQ(mud(), 0);
     OpenAgain();
     EXPECT_EQ(mud(), 0);
-    const std::string hand = driver + "Right hand";
+    std::string hand = driver + "Right hand";
     Put(things + "Floor/Bubble fan/Pictures/Right hand/Bubble duck", Middle(hand) - Vector2(0, 0.3f));
     EXPECT_TRUE(IsThere(hand + "/Bubble duck")) << "she gets a present";
 }
 
 TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
     OpenGarage("Car showroom");
-    const std::string toys = "Things/Toy cars/";
+    std::string toys = "Things/Toy cars/";
     bool wasClosed = false;
     for (std::string seen : {"Yellow toy", "Yellow toy", "Blue toy", "Red toy"}) {
-        const std::string toy = toys + "List/RUNTIME LIST/" + seen + "/" + seen;
-        const Vector2 home = Place(toy);
+        std::string toy = toys + "List/RUNTIME LIST/" + seen + "/" + seen;
+        Vector2 home = Place(toy);
         ASSERT_LT(Distance(home, Place(toys + "List")), 1) << seen;
         Touch(toys + "Go");
         Wait(1);
@@ -280,7 +280,7 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
     DriveIntoTheWash();
     ASSERT_EQ(Room(), "Car wash");
-    const std::string things = "Car wash/Things/", panel = things + "Panel/";
+    std::string things = "Car wash/Things/", panel = things + "Panel/";
     auto isFree = [&] { return IsThere(things + "Out/Arrow"); };
     EXPECT_TRUE(isFree());
     for (std::string module : {"Soap", "Wash", "Scrub", "Dryer"}) {  // each module interrupts the one before
@@ -345,7 +345,7 @@ TEST_F(GarageTest, ThePumpsWaterIsForTheFlowersInTheWindow) {
     Open("Car street", {"Car showroom", "Car workshop", "Car wash"});
     GoTo("Car street", Place("Things/Petrol pump").x);
     Wait(0.3f);
-    const std::string window = "Things/Flower window", pump = "Things/Petrol pump/";
+    std::string window = "Things/Flower window", pump = "Things/Petrol pump/";
     Put("Things/Floor/Window seeds", window);
     Wait(4);
     ASSERT_TRUE(At<KTESeedHole>(window)->hasPlant);
@@ -476,7 +476,7 @@ TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     Car().Get<KTCGarageCarRepairTool>()->MakeScratch();
     Car().Below<KTCGarageScrech>()->scrached = true;
     DriveIntoTheWash();
-    const std::string things = "Car wash/Things/";
+    std::string things = "Car wash/Things/";
     auto side = [](float x) { return Car().WorldPosition() + Vector2(x, 0.4f); };
 
     Take(things + "Floor/Pressure washer");
@@ -520,13 +520,13 @@ TEST_F(GarageTest, ANewHubcapAndANewSoapPushOffTheOldOnes) {
 
 TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
     OpenGarage("Car wash");
-    const std::string floor = "Things/Floor/", top = "Things/Car place/Muddy car/Top";
+    std::string floor = "Things/Floor/", top = "Things/Car place/Muddy car/Top";
     Put(floor + "Roof duck", top);
     ASSERT_TRUE(IsThere(top + "/Roof duck"));
     Put(floor + "Car crown", top);
     EXPECT_TRUE(IsThere(top + "/Car crown"));
     EXPECT_FALSE(IsThere(top + "/Roof duck"));
-    const std::string hand = floor + "Foam captain/Pictures/Left hand";
+    std::string hand = floor + "Foam captain/Pictures/Left hand";
     Put(floor + "Rabbit ears", hand);
     EXPECT_TRUE(IsThere(hand + "/Rabbit ears")) << "people may hold it, too";
 }
@@ -534,7 +534,7 @@ TEST_F(GarageTest, ACarWearsWhatWasPutOnItLast) {
 TEST_F(GarageTest, AStickerThatWasScrolledAwayGrowsBackUnseen) {
     OpenGarage("Car workshop");
     Show("Car workshop");
-    const std::string shelf = "Car workshop/Things/Sticker shelf", heart = shelf + "/Window/Strip/Red heart";
+    std::string shelf = "Car workshop/Things/Sticker shelf", heart = shelf + "/Window/Strip/Red heart";
     auto sticker = At<KTDraggableObject>(heart);
     sticker->DestroyMe();
     Touch(shelf + "/On");
@@ -546,12 +546,12 @@ TEST_F(GarageTest, AStickerThatWasScrolledAwayGrowsBackUnseen) {
 
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     OpenGarage("Car workshop");
-    const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
+    std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
     EXPECT_FALSE(IsThere(bolt));
     auto* gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
-    const Vector2 shelf = Place("Car workshop/Things/Sticker shelf");
+    Vector2 shelf = Place("Car workshop/Things/Sticker shelf");
     gift->transform->SetPosition(shelf - Vector2(3, 0));
     gift->Get<KTGiftItem>()->AllocateGift(0, At(strip)->transform);
     for (int frames = 0; frames < 120; ++frames) {

@@ -10,7 +10,7 @@ struct Garden : Visit {
 };
 
 TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
-    const std::string bench = "Things/Workbench/", stand = bench + "Stand/";
+    std::string bench = "Things/Workbench/", stand = bench + "Stand/";
     Effect smoke = At<KTEInstantiateParticleSystem>(stand + "Over/Smoke");
     auto* flask = At(bench + "Surface/Purple flask");
     Vector2 home = flask->transform->Position();
@@ -37,7 +37,7 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
 }
 
 TEST_F(Garden, ThePaperEndsAndItsCoreDropsOutAlsoAcrossARestart) {
-    const std::string rod = "Things/Paper holder/Rod";
+    std::string rod = "Things/Paper holder/Rod";
     Put("Things/Floor/Leaf blower", rod);
     EXPECT_EQ(At<KTSocket>(rod)->Count(), 0);
     Put("Things/Floor/Paper roll", rod);
@@ -55,7 +55,7 @@ TEST_F(Garden, ThePaperEndsAndItsCoreDropsOutAlsoAcrossARestart) {
 }
 
 TEST_F(Garden, PuzzlePiecesKnowTheirPlaces) {
-    const std::string board = "Things/Caterpillar";
+    std::string board = "Things/Caterpillar";
     auto drop = [&](const std::string& piece, Vector2 place) {
         Put(piece, place);
         Wait(1);
@@ -146,28 +146,28 @@ struct PingPongTest : Garden {
     // Whether the ball flies between these places, measured from the middle of the table.
     static testing::AssertionResult FliesBetween(float left, float right) {
         float farLeft = 1000, farRight = -1000;
-        const float middle = At<KTCPingPongTable>("Things/Ping-pong")->WorldPosition().x;
+        float middle = At<KTCPingPongTable>("Things/Ping-pong")->WorldPosition().x;
         for (int frame = 0; frame < 90 && Ball(); ++frame, Frame::Advance()) {
-            const float x = Ball()->transform->Position().x - middle;
+            float x = Ball()->transform->Position().x - middle;
             farLeft = std::min(farLeft, x);
             farRight = std::max(farRight, x);
         }
-        const bool isRight = std::abs(farLeft - left) < 0.9f && std::abs(farRight - right) < 0.9f;
+        bool isRight = std::abs(farLeft - left) < 0.9f && std::abs(farRight - right) < 0.9f;
         return (isRight ? testing::AssertionSuccess() : testing::AssertionFailure())
                << "it flies from " << farLeft << " to " << farRight;
     }
 };
 
 TEST_F(PingPongTest, PeopleWithRacketsPlay) {
-    const std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand",
-                      right = table + "Right place/Florist";
+    std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand",
+                right = table + "Right place/Florist";
 
     Put("Things/Floor/Farmhand", Place(table + "Left place"));
     ASSERT_TRUE(IsThere(left));
     EXPECT_FALSE(Ball());
     Put("Things/Floor/Racket", Middle(left + "/Pictures/Right hand") - Vector2(0, 0.3f));
     ASSERT_TRUE(Ball()) << "it hops on the racket";
-    const float hops = Ball()->transform->Position().x;
+    float hops = Ball()->transform->Position().x;
     for (int frame = 0; frame < 90 && Ball(); ++frame, Frame::Advance())
         EXPECT_NEAR(Ball()->transform->Position().x, hops, 0.01f);
 

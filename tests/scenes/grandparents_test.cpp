@@ -24,7 +24,7 @@ struct GrandparentsTest : Visit {
 
 TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
     Open("Grandparents", {"Back garden", "Village", "Parlour"});
-    const std::string mower = "Things/Floor/Lawn mower";
+    std::string mower = "Things/Floor/Lawn mower";
     auto growsBack = [] {  // the lawn grows back patch by patch, in the order in which it was cut
         for (int mown = Mown(), seconds = 0; mown > 0 && seconds < 60; mown = Mown(), ++seconds) {
             Wait(1);
@@ -83,7 +83,7 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
 TEST_F(GrandparentsTest, WhoSitsInTheRockingChairRocksWithIt) {
     Open("Parlour", {"Grandparents"});
     auto aunt = At<Transform>("Things/Rocking chair/Seat/Knitting aunt");
-    const float before = aunt->Position().x;
+    float before = aunt->Position().x;
     bool hasMoved = false;
     for (int look = 0; look < 3; ++look, Wait(0.35f))
         hasMoved = hasMoved || std::abs(aunt->Position().x - before) > 0.05f;
@@ -92,7 +92,7 @@ TEST_F(GrandparentsTest, WhoSitsInTheRockingChairRocksWithIt) {
 
 TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Open("Parlour", {"Grandparents"});
-    const std::string safe = "Things/Secret/";
+    std::string safe = "Things/Secret/";
     Touch(safe + "Portrait");
     Wait(1);
     Touch(safe + "Cover");
@@ -102,7 +102,7 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Put(safe + "Treasure/Golden ring", Vector2(-0.6f, 0.6f));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Floor/Golden ring"));
-    const std::string box = "Things/Hearth/Mantel/Jewel box/", ring = box + "Cushion/Golden ring";
+    std::string box = "Things/Hearth/Mantel/Jewel box/", ring = box + "Cushion/Golden ring";
     Touch(box + "Lid");
     Wait(1);
     Put("Things/Floor/Golden ring", box + "Cushion");
@@ -138,7 +138,7 @@ TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {
 
 TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
     Open("Back garden", {"Grandparents", "Old kitchen"});
-    const std::string plant = "Things/Bush bed/Plant";
+    std::string plant = "Things/Bush bed/Plant";
     Touch("Things/Bush bed/Soil");
     Take("Things/Floor/Seed bag");
     EXPECT_FALSE(IsThere("Things/Bush bed/Preview")) << "it isn't for seeds";
@@ -176,7 +176,7 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     EXPECT_TRUE(IsThere("Things/Ladder/Top/Sleepy cousin"));
 
     // The room is left while somebody climbs.
-    const Vector2 top = Place("Things/Ladder/Top/Sleepy cousin");
+    Vector2 top = Place("Things/Ladder/Top/Sleepy cousin");
     for (float seconds : {0.f, 0.9f, 1.1f}) {
         Put("Things/Ladder/Top/Sleepy cousin", Vector2(3, 0.6f));
         Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");
@@ -194,9 +194,9 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
 
 TEST_F(GrandparentsTest, NothingDriftsWithEveryRestart) {
     Open("Parlour", {"Grandparents", "Old loft"});
-    const std::string lamp = "Things/Hearth/Mantel/Lava lamp", cord = "Things/Wall lamp/Cord", blob = lamp + "/Blobs/1";
-    const float cordAt = Place(cord).y;
-    const float blobAt = Place(blob).y;
+    std::string lamp = "Things/Hearth/Mantel/Lava lamp", cord = "Things/Wall lamp/Cord", blob = lamp + "/Blobs/1";
+    float cordAt = Place(cord).y;
+    float blobAt = Place(blob).y;
     for (int time = 0; time < 2; ++time) {
         Touch(lamp);
         Wait(1);
@@ -211,8 +211,8 @@ TEST_F(GrandparentsTest, NothingDriftsWithEveryRestart) {
 
 TEST_F(GrandparentsTest, TheToasterIsReadyAgainAfterARestart) {
     Open("Old kitchen", {"Parlour", "Back garden"});
-    const std::string toaster = "Things/Kitchen counter/Top/Toaster/";
-    const float lever = Place(toaster + "Lever").y;
+    std::string toaster = "Things/Kitchen counter/Top/Toaster/";
+    float lever = Place(toaster + "Lever").y;
     Put("Things/Kitchen counter/Top/Grandma's bread", toaster + "Slot");
     Wait(1);
     OpenAgain();
@@ -223,7 +223,7 @@ TEST_F(GrandparentsTest, TheToasterIsReadyAgainAfterARestart) {
 
 TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     Open("Old bathroom");
-    const std::string tub = "Things/Tub/", duck = tub + "Pond/Rubber duck";
+    std::string tub = "Things/Tub/", duck = tub + "Pond/Rubber duck";
     Touch(tub + "Taps/Tap");
     Wait(5);
     EXPECT_TRUE(At(tub + "Taps/Water")->Below<ParticleSystem>()->IsPlaying());
@@ -241,7 +241,7 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
 
 TEST_F(GrandparentsTest, AnOvenThatIsOpenedEarlyLeavesTheBreadRaw) {
     Open("Old kitchen", {"Parlour", "Back garden"});
-    const std::string oven = "Things/Stove/Oven/", bread = oven + "Inside/Grandma's bread";
+    std::string oven = "Things/Stove/Oven/", bread = oven + "Inside/Grandma's bread";
     auto shut = [&](float seconds) {
         Touch(oven + "Door");
         Wait(seconds);
@@ -294,7 +294,7 @@ TEST_F(GrandparentsTest, TheScareFromTheChestEndsWithARestart) {
 
 TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     Open("Parlour", {"Grandparents", "Old loft"});
-    const std::string channels = "Things/Television/Set/";
+    std::string channels = "Things/Television/Set/";
     for (std::string channel : {"Sun", "Fish", "Band"}) {
         Touch("Things/Television/Set");
         Wait(3);
@@ -316,7 +316,7 @@ TEST_F(GrandparentsTest, TheFrozenBoilerIsWarmedAndStaysHot) {
     Wait(1);
     EXPECT_EQ(ice(), 1);
     for (int tap = 0; tap < 3; ++tap) Touch("Things/Boiler/Warmer");
-    const float marker = Place("Things/Boiler/Marker").y;
+    float marker = Place("Things/Boiler/Marker").y;
     OpenAgain();
     EXPECT_NEAR(Place("Things/Boiler/Marker").y, marker, 0.01f);
     EXPECT_TRUE(IsThere("Things/Boiler/Sign"));
@@ -329,7 +329,7 @@ TEST_F(GrandparentsTest, TheFrozenBoilerIsWarmedAndStaysHot) {
 
 TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
     Open("Grandparents", {"Back garden", "Village", "Parlour"});
-    const float open = Place("Things/House doors/Left").x;
+    float open = Place("Things/House doors/Left").x;
     Touch(Middle("Things/House doors"));
     Wait(1);
     EXPECT_GT(Place("Things/House doors/Left").x, open + 0.5f);
@@ -363,7 +363,7 @@ TEST_F(GrandparentsTest, HighGrassGrowsOnAfterARestart) {
 
 TEST_F(GrandparentsTest, AHastyTapDoesNotTurnTheJewelBoxAround) {
     Open("Parlour", {"Grandparents", "Old loft"});
-    const std::string box = "Things/Hearth/Mantel/Jewel box/";
+    std::string box = "Things/Hearth/Mantel/Jewel box/";
     Touch(box + "Lid", 0);
     Touch(box + "Lid", 0);
     Wait(1);
@@ -371,7 +371,7 @@ TEST_F(GrandparentsTest, AHastyTapDoesNotTurnTheJewelBoxAround) {
 }
 
 TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
-    const std::string machine = "Things/Old washing machine/";
+    std::string machine = "Things/Old washing machine/";
     Open("Old bathroom", {"Old loft"});
     Touch(machine + "Door");
     Wait(1);
@@ -438,7 +438,7 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
     Touch("Old kitchen/Things/Stove");
     Wait(1);
-    const std::string teapot = "Old kitchen/Things/Stove/Ring/Whistling teapot";
+    std::string teapot = "Old kitchen/Things/Stove/Ring/Whistling teapot";
     auto steams = [&] { return At<ParticleSystem>(teapot + "/Steam")->IsPlaying(); };
     EXPECT_TRUE(steams());
     At<KTDraggableObject>(teapot)->DestroyMe();

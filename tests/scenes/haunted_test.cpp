@@ -23,7 +23,7 @@ struct HauntedHouse : Visit {
 
 TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
     Open("Ghost library");
-    const std::string book = "Things/Spellbook/", pages = book + "Pages/";
+    std::string book = "Things/Spellbook/", pages = book + "Pages/";
     auto turn = [&](const std::string& arrow) {
         Touch(book + arrow);
         EXPECT_FALSE(CanTouch(book + arrow)) << "one page at a time";
@@ -61,7 +61,7 @@ TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
 
 TEST_F(HauntedHouse, TheSpellbookLiesOpenAsItWasLeft) {
     Open("Ghost library");
-    const std::string book = "Things/Spellbook/", pages = book + "Pages/";
+    std::string book = "Things/Spellbook/", pages = book + "Pages/";
     Touch(book + "Back");
     EXPECT_FALSE(CanTouch(book + "Back")) << "one page at a time";
     Wait(1);
@@ -74,7 +74,7 @@ TEST_F(HauntedHouse, TheSpellbookLiesOpenAsItWasLeft) {
 
 TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Open("Haunted house");
-    const std::string chest = "Things/Ghost chest", home = chest + "/Home/Ghost";
+    std::string chest = "Things/Ghost chest", home = chest + "/Home/Ghost";
     EXPECT_FALSE(IsThere(home));
     Touch(chest);
     Wait(3);
@@ -97,12 +97,12 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
 
 TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
     Open("Haunted house");
-    const std::string chest = "Things/Ghost chest", home = chest + "/Home/Ghost";
+    std::string chest = "Things/Ghost chest", home = chest + "/Home/Ghost";
     Touch(chest);
     Wait(3);
     ASSERT_TRUE(IsThere(home));
     auto ghost = At<KTDraggableObject>(home);
-    const std::string visitor = "Things/Floor/Brave visitor", hand = visitor + "/Pictures/Left hand";
+    std::string visitor = "Things/Floor/Brave visitor", hand = visitor + "/Pictures/Left hand";
     Put(visitor, Place("Things/Floor") + Vector2(10.6f, 0.2f));
     Take(home);
     CarryTo(Middle(hand));
@@ -126,7 +126,7 @@ TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
 
 TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     Open("Ghost library");
-    const std::string table = "Things/Magic table/", press = "Things/Potion press/";
+    std::string table = "Things/Magic table/", press = "Things/Potion press/";
     ASSERT_TRUE(IsThere(press + "Tray/Duck potion"));
     auto witch = At<KTECharacterController>("Things/Floor/Keeper of the spells");
     Drink(table + "Surface/Old potion", witch);
@@ -167,7 +167,7 @@ TEST_F(HauntedHouse, NobodyStaysADuck) {
 
 TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
     Open("Witch's chamber");
-    const std::string tub = "Things/Old tub/", seat = tub + "Seat/Witch at home";
+    std::string tub = "Things/Old tub/", seat = tub + "Seat/Witch at home";
     Put("Things/Floor/Witch at home", tub + "Seat");
     auto witch = At<KTECharacterController>(seat);
     Put("Things/Floor/fishing_rod_0", Vector2(witch->socketData.rightHand->Collider()->GetBounds().center));
@@ -217,7 +217,7 @@ TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
 
 TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {
     Open("Witch's chamber");
-    const std::string train = "Things/Toy train", wagons = train + "/Wagons/";
+    std::string train = "Things/Toy train", wagons = train + "/Wagons/";
     Wait(2);  // until the wagons are coupled
     Put(wagons + "Green wagon", Place(train) + Vector2(-2.7f, 1));
     Put(train + "/Front/Locomotive", Place(train) + Vector2(0.5f, 1));
@@ -230,7 +230,7 @@ TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {
 
 TEST_F(HauntedHouse, AFireStaysOut) {
     Open("Haunted house");
-    const std::string fire = "Things/Green fire";
+    std::string fire = "Things/Green fire";
     EXPECT_TRUE(IsPlaying(fire + "/Flames")) << "it burns for the first guests";
     Touch(fire);
     OpenAgain();

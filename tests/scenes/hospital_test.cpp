@@ -36,7 +36,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     Take("Things/Ambulance/Stretcher/Unlucky skater");
     GoThrough("Into the hospital", "Waiting room");
     GoThrough("Waiting room/To the Bone room", "Bone room");
-    const std::string room = "Bone room/Things/", bones = room + "Screen/Glass/Slide/Bones/Child";
+    std::string room = "Bone room/Things/", bones = room + "Screen/Glass/Slide/Bones/Child";
     CarryTo(Place(room + "Floor") + Vector2(-0.6f, 0.2f));
     Drop();
     GoTo("Bone room", Place(room + "X-ray").x);
@@ -68,7 +68,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
 
 TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
     Open("Bone room");
-    const std::string table = "Things/X-ray/Table/", patient = table + "Mattress/Leg patient";
+    std::string table = "Things/X-ray/Table/", patient = table + "Mattress/Leg patient";
     auto slippers = At<KTDraggableObject>(patient + "/Pictures/Shoes/Slippers");
     SlideOutOfView(At<KTECharacterController>(patient));
     PutNext("Things/Plaster/Legs", Place(table + "For legs"));
@@ -84,7 +84,7 @@ TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
             {"use": "people/Man", "name": "Man", "at": [5, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [6.5, 0.6]},
             {"use": "people/Teenager", "name": "Teenager", "at": [8, 0.6]}, {"use": "people/Girl", "name": "Child", "at": [9.4, 0.6]},
             {"use": "people/Baby", "name": "Baby", "at": [3.6, 0.6]})");
-    const std::string bones = "Screen/Glass/Slide/Bones/", table = "X-ray/Table/";
+    std::string bones = "Screen/Glass/Slide/Bones/", table = "X-ray/Table/";
     for (std::string who : {"Man", "Woman", "Teenager", "Child", "Baby"}) {
         auto home = Place(who);
         Put(who, table + "Mattress");
@@ -112,7 +112,7 @@ TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
 
 TEST_F(HospitalTest, ABabyIsBornAndStays) {
     Open("Birth room");
-    const std::string bed = "Things/Birth bed/", mother = "Expecting mother", cradle = "Things/Cradle/Place/";
+    std::string bed = "Things/Birth bed/", mother = "Expecting mother", cradle = "Things/Cradle/Place/";
     Touch(bed + "Curtain");
     Wait(4);
     EXPECT_FALSE(IsThere(cradle + "Newborn")) << "nobody lies there";
@@ -198,7 +198,7 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
 
 TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     Open("Ward", {"Waiting room"});
-    const std::string stand = "Things/Drip stand/";
+    std::string stand = "Things/Drip stand/";
     GoTo("Waiting room", Place("Waiting room").x);
     Wait(20);
     GoTo("Ward", Place("Ward").x);
@@ -223,9 +223,9 @@ TEST_F(HospitalTest, AUsedBagIsFullWhenItComesBack) {
             {"use": "hospital/DripStand", "at": [2, 2.3],
              "KTCHospitalSetIV": {"bedSocket": "../Medical bed/Lie/Mattress"}},
             {"use": "hospital/BagCupboard", "at": [-2, 6.3]}, {"use": "Bin", "at": [6, 1]})");
-    const std::string hook = "Drip stand/Hook";
+    std::string hook = "Drip stand/Hook";
     PutNext("Bag cupboard/Bags", Middle(hook));
-    const std::string full = Seen(hook + "/Pink bag");
+    std::string full = Seen(hook + "/Pink bag");
     Wait(13);
     ASSERT_NE(Seen(hook + "/Pink bag"), full);
     OpenAgain();
@@ -236,7 +236,7 @@ TEST_F(HospitalTest, AUsedBagIsFullWhenItComesBack) {
 
 TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Open("Ward", {"Waiting room"});
-    const std::string bed = "Things/Medical bed/";
+    std::string bed = "Things/Medical bed/";
     Touch(bed + "Frame/0/Up");
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/2"));
@@ -254,8 +254,7 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
 
 TEST_F(HospitalTest, NothingTreatsPatientsWhoStillGrowBack) {
     Open("Ward", {"Waiting room"});
-    const std::string bed = "Things/Medical bed/", treadmill = "Things/Treadmill/",
-                      drip = "Things/Drip stand/Line/Place";
+    std::string bed = "Things/Medical bed/", treadmill = "Things/Treadmill/", drip = "Things/Drip stand/Line/Place";
     for (auto& patient : {bed + "Lie/Mattress/Sleepy patient", treadmill + "On the belt/Belt/Running grandma"})
         At<KTDraggableObject>(patient)->DestroyMe();
     Put("Things/Oxygen/Holder/Mask", Place(bed + "Face"));
@@ -269,8 +268,8 @@ TEST_F(HospitalTest, NothingTreatsPatientsWhoStillGrowBack) {
 
 TEST_F(HospitalTest, APatientGetsAirAndIsWatched) {
     Open("Ward", {"Waiting room"});
-    const std::string tank = "Things/Oxygen/", monitor = "Things/Bedside monitor",
-                      patient = "Things/Medical bed/Lie/Mattress/Sleepy patient";
+    std::string tank = "Things/Oxygen/", monitor = "Things/Bedside monitor",
+                patient = "Things/Medical bed/Lie/Mattress/Sleepy patient";
     Take(tank + "Holder/Mask");
     CarryTo(Vector2(At<KTECharacterController>(patient)->socketData.mouth->WorldPosition()));
     Release();
@@ -308,7 +307,7 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
             {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}},
             {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"tag": "sickbed", "children": [
                 {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
-    const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
+    std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
     auto clothes = [](const std::string& person) {
         return At<KTECharacterController>(person)->socketData.outfit->transform->TransformPoint({0, -0.6f, 0});
     };
@@ -330,7 +329,7 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
 
 TEST_F(HospitalTest, TheScannerSeesThoughts) {
     Open("Bone room");
-    const std::string scanner = "Things/Scanner/", patient = scanner + "Bed/Mattress/Curious visitor";
+    std::string scanner = "Things/Scanner/", patient = scanner + "Bed/Mattress/Curious visitor";
     Put("Things/Floor/Curious visitor", scanner + "Bed/Mattress");
     auto out = Place(scanner + "Bed").x;
     Touch(scanner + "In", 1);
@@ -362,7 +361,7 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
 TEST_F(HospitalTest, GlassesForWhoIsScannedAreSeenWhenTheyGetUp) {
     Open(R"({"use": "hospital/Scanner", "at": [0, 2.2]}, {"use": "people/Man", "name": "Man", "at": [-8, 0.6]},
             {"use": "wear/Glasses", "name": "Glasses", "at": [8, 0.6]})");
-    const std::string patient = "Scanner/Bed/Mattress/Man", face = "/Pictures/Glasses/";
+    std::string patient = "Scanner/Bed/Mattress/Man", face = "/Pictures/Glasses/";
     Put("Man", "Scanner/Bed/Mattress");
     Put("Glasses", Vector2(At<KTECharacterController>(patient)->socketData.glasses->Collider()->GetBounds().center));
     EXPECT_FALSE(IsThere(patient + face + "Glasses"));
@@ -373,7 +372,7 @@ TEST_F(HospitalTest, GlassesForWhoIsScannedAreSeenWhenTheyGetUp) {
 TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     Open("Hospital");
     Wait(3);
-    const std::string tank = "Things/Balloon tank/";
+    std::string tank = "Things/Balloon tank/";
     ASSERT_TRUE(IsThere(tank + "Nozzle/Red balloon"));
     Touch("Things/Balloon tank");
     Wait(1);
@@ -455,7 +454,7 @@ TEST_F(HospitalTest, TheTelevisionShowsAnAmbulance) {
 
 TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     Open("Waiting room", {"Hospital", "Ward", "Bone room"});
-    const std::string machine = "Things/Snack machine/";
+    std::string machine = "Things/Snack machine/";
     for (int row = 0; row < 2; ++row) Touch(machine + "Down");
     auto take = [&] {
         Touch(machine + "Take");
@@ -488,7 +487,7 @@ struct LiftTest : HospitalTest {
 
 TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Open("Hospital", {ground, upstairs});
-    const std::string bed = "Rolling bed", patient = bed + "/Bed/Unlucky skater", doctor = "Ward doctor";
+    std::string bed = "Rolling bed", patient = bed + "/Bed/Unlucky skater", doctor = "Ward doctor";
     Put("Things/Ambulance/Stretcher/Unlucky skater", "Things/Floor/Rolling bed/Bed");
     Take("Things/Floor/" + bed);
     GoThrough("Into the hospital", ground);
@@ -522,7 +521,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     Wait(2.5f);
     auto balloon = Take("Things/Red balloon");
     GoThrough("Into the hospital", ground);
-    const std::string girl = "Waiting girl";
+    std::string girl = "Waiting girl";
     CarryTo(ground + floor + girl + "/Pictures/Right hand");
     Release();
     Wait(0.5f);
@@ -538,8 +537,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     EXPECT_TRUE(IsThere(upstairs + cabin + "/" + girl));
     EXPECT_TRUE(IsThere(upstairs + cabin + "/Rose")) << "and no flower flies";
 
-    const std::string balloonName = "Get-well balloon",
-                      visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
+    std::string balloonName = "Get-well balloon", visitor = upstairs + floor + "Balloon visitor/Pictures/Left hand/";
     OpenAgain();
     Call(upstairs);
     balloon = Take(visitor + balloonName);
@@ -552,7 +550,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
 
 TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
     Open("Ward", {"Waiting room"});
-    const std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";
+    std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";
     EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
     Take(balloon);
     CarryTo(hand);
@@ -562,7 +560,7 @@ TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
 
 TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
     Open("Hospital");
-    const std::string box = "Things/Balloon box/";
+    std::string box = "Things/Balloon box/";
     for (std::string time : {"first", "second", "third"}) {
         auto hand = At<KTECharacterController>("Things/Floor/Balloon fan")->socketData.rightHand;
         PutNext(box + "Box", hand->Collider()->GetBounds().center);
@@ -580,7 +578,7 @@ TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
 
 TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
     Open("Birth room");
-    const std::string tub = "Things/Tub/", father = "Things/Floor/Nervous father";
+    std::string tub = "Things/Tub/", father = "Things/Floor/Nervous father";
     Put("Things/Floor/Hospital duck",
         Vector2(At<KTECharacterController>(father)->socketData.rightHand->Collider()->GetBounds().center));
     ASSERT_TRUE(At<KTECharacterController>(father)->socketData.rightHand->Count());

@@ -38,8 +38,8 @@ const std::vector<std::string> kHouse{"Hotel lobby", "Hotel bedroom", "Hotel poo
 
 TEST_F(HotelTest, TheHotelsCarComesAndGoes) {
     Open("Hotel", kHouse);
-    const float stop = Place("Things/Hotel car").x;
-    const std::string son = "Singer's son", front = "Things/Hotel car/Driver's seat";
+    float stop = Place("Things/Hotel car").x;
+    std::string son = "Singer's son", front = "Things/Hotel car/Driver's seat";
     EXPECT_FALSE(CanTouch(front)) << "the door is shut";
     Touch("Things/Hotel car/Door");
     Wait(0.5f);
@@ -61,7 +61,7 @@ TEST_F(HotelTest, TheHotelsCarComesAndGoes) {
 }
 
 TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
-    const std::string guest = "Travelling singer", suitcase = "Singer's suitcase";
+    std::string guest = "Travelling singer", suitcase = "Singer's suitcase";
     Open("Hotel", kHouse);
     BringIntoTheLobby("Trailer/" + suitcase, -0.6f);
     BringIntoTheLobby("Seat/" + guest, 2.6f);
@@ -78,7 +78,7 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
     Touch("Hotel lobby/Things/Elevator/First");
     Wait(0.8f);
     OpenAgain();  // while the lift is between two floors
-    const std::string bed = "Hotel bedroom/Things/Double bed/";
+    std::string bed = "Hotel bedroom/Things/Double bed/";
     GoTo("Hotel bedroom", Place("Hotel bedroom").x);
     Put(bed + "Wall side/Late sleeper", Place("Hotel bedroom/Things/Floor") + Vector2(4.6f, 0.5f));
     Touch("Hotel bedroom/Things/Elevator/Call");
@@ -116,16 +116,16 @@ TEST_F(HotelTest, WhoeverHoppedIntoTheElevatorIsStillInIt) {
 
 TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
-    const std::string cabin = "/Things/Elevator/Here/Cabin/Toy car", car = "Things/Floor/Toy car", girl = "Mole hunter";
+    std::string cabin = "/Things/Elevator/Here/Cabin/Toy car", car = "Things/Floor/Toy car", girl = "Mole hunter";
     Put("Things/Floor/" + girl, Middle(car + "/Seat") - Vector2(0, 0.4f));
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
-    const float before = Place(car).x;
+    float before = Place(car).x;
     Press(Place(car) + Vector2(0, 0.4f));  // in front of her legs, and of the things that she holds
     Move(Finger() + Vector2(2, 0), 10);
     Release();
     EXPECT_GT(Place(car).x, before + 0.5f);
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
-    const Vector2 lift = Place("Things/Elevator");
+    Vector2 lift = Place("Things/Elevator");
     DriveToyCar(car, lift + Vector2(0, 0.36f));
     EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
     DriveToyCar(car, lift + Vector2(0, -1.4f));
@@ -153,7 +153,7 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
 
 TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
-    const std::string moles = "Things/Moles/";
+    std::string moles = "Things/Moles/";
     auto mallet = Take(moles + "Hook/Mallet");
     CarryTo(Middle(moles + "Hole 2"));
     Wait(1);
@@ -186,7 +186,7 @@ TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
     Open(
         R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5}}, {"use": "hotel/Sledge", "at": [-4, 0.6]},
             {"use": "hotel/Sledge", "name": "Second hammer", "at": [-6, 0.6]}, {"use": "hotel/Mallet", "at": [-8, 0.6]})");
-    const std::string tower = "Strength tower/";
+    std::string tower = "Strength tower/";
     auto lit = [&] {
         int rows = 0;
         for (auto* row : At(tower + "Rows")->transform->Children()) rows += row->gameObject->ActiveSelf();
@@ -215,7 +215,7 @@ TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
 
 TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
     Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
-    const std::string door = "Hotel bedroom/Things/Room door/", lock = door + "Lock/Keyhole/";
+    std::string door = "Hotel bedroom/Things/Room door/", lock = door + "Lock/Keyhole/";
     auto bring = [&](const std::string& key, const std::string& hook) {
         GoTo("Hotel lobby", Place("Hotel lobby").x - 6);
         Take("Hotel lobby/Things/Key board/" + hook + "/" + key);
@@ -257,7 +257,7 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
 
 TEST_F(HotelTest, ACardOpensTheWayFromThePoolAndABlanketFitsTheBed) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool", "Hotel suite"});
-    const std::string door = "Hotel pool/Things/Door of the suite/";
+    std::string door = "Hotel pool/Things/Door of the suite/";
     Take("Things/Floor/Hotel receptionist/Pictures/Right hand/Key card");
     GoTo("Hotel pool", Place("Hotel pool").x + 6);
     CarryTo(door + "Lock/Keyhole");
@@ -268,7 +268,7 @@ TEST_F(HotelTest, ACardOpensTheWayFromThePoolAndABlanketFitsTheBed) {
     Touch(door + "Leaf/Open/Way in");
     Wait(1);
     ASSERT_EQ(Room(), "Hotel suite");
-    const std::string bed = "Hotel suite/Things/Single bed/";
+    std::string bed = "Hotel suite/Things/Single bed/";
     Put("Hotel suite/Things/Floor/Woollen blanket", bed + "Cover");
     OpenAgain();
     EXPECT_TRUE(IsThere(bed + "Cover/Woollen blanket/Pictures/Spread"));
@@ -284,11 +284,11 @@ TEST_F(HotelTest, CrayonsStandSideBySideInTheirGlass) {
 
 TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
-    const std::string here = "Things/Surprise shelf/Surprises/Here/";
+    std::string here = "Things/Surprise shelf/Surprises/Here/";
     auto name = [&] { return At<KTSocket>(here.substr(0, here.size() - 1))->FirstChild()->GetName(); };
     for (int times = 0; times < 3; ++times) {  // more often than there are surprises
         Wait(6);
-        const std::string box = here + name();
+        std::string box = here + name();
         EXPECT_TRUE(IsThere(box + "/Pictures/Shut")) << times;
         auto surprise = Take(box);
         CarryTo(Place("Things/Floor") + Vector2(-2, 0.5f));
@@ -333,7 +333,7 @@ TEST_F(HotelTest, ToysThatFallIntoThePoolAtOnePlaceFloatBesideEachOther) {
 
 TEST_F(HotelTest, ALostCrayonComesBackToItsGlass) {
     Open(R"({"use": "hotel/PenGlass", "at": [-6, 0.5]})");
-    const std::string glass = "Glass of crayons", crayon = glass + "/Crayons/Second crayon";
+    std::string glass = "Glass of crayons", crayon = glass + "/Crayons/Second crayon";
     Put(glass, Place("Floor") + Vector2(5, 1));
     Vector2 in = Place(crayon) - Place(glass);
     At<KTDraggableObject>(crayon)->DestroyMe();
@@ -343,7 +343,7 @@ TEST_F(HotelTest, ALostCrayonComesBackToItsGlass) {
 
 TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
-    const std::string pool = "Things/Pool/", boy = "Brave diver", teacher = "Swimming teacher";
+    std::string pool = "Things/Pool/", boy = "Brave diver", teacher = "Swimming teacher";
     Put("Things/Floor/" + boy, "Things/Diving board/End/Top");
     Wait(3);
     EXPECT_TRUE(IsThere(pool + "Deep/" + boy));
@@ -392,7 +392,7 @@ TEST_F(HotelTest, TheBoardThrowsAnythingIntoTheWater) {
 
 TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
     Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
-    const std::string boy = "Brave diver", ground = "Things/Floor/", pool = "Things/Pool/Deep/";
+    std::string boy = "Brave diver", ground = "Things/Floor/", pool = "Things/Pool/Deep/";
     auto interrupt = [](float seconds) {
         Release();
         Wait(seconds);
@@ -427,7 +427,7 @@ TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
 
 TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
-    const std::string rack = "Things/Suitcase rack/";
+    std::string rack = "Things/Suitcase rack/";
     Touch(rack + "Right");
     for (int restart : {0, 1}) {
         EXPECT_TRUE(IsThere(rack + "Clothes/Packed top hat")) << restart;
@@ -438,7 +438,7 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     EXPECT_TRUE(IsThere(rack + "Clothes/Packed sun hat"));
 
     auto feet = At<KTECharacterController>("Things/Floor/Chambermaid")->socketData.shoes;
-    const std::string shoes = feet->FirstChild()->GetName();
+    std::string shoes = feet->FirstChild()->GetName();
     feet->DiscardAll();
     Put("Things/Floor/" + shoes, rack + "Clothes");
     EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "what came in last is seen";
@@ -459,10 +459,10 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
 TEST_F(HotelTest, WhoSleepsInFrontDoesntHideTheBedAtTheWall) {
     Open(R"({"use": "hotel/DoubleBed", "at": [-3, 2.1]}, {"use": "people/Woman", "name": "Mother", "at": [3, 0.6]},
             {"use": "people/Teenager", "name": "Son", "at": [6, 0.6]})");
-    const std::string wall = "Double bed/Wall side";
+    std::string wall = "Double bed/Wall side";
     Put("Mother", "Double bed/Front side");
     ASSERT_TRUE(IsThere("Double bed/Front side/Mother"));
-    const Vector2 edge(Middle(wall).x, At<Collider2D>(wall)->GetBounds().Min().y);
+    Vector2 edge(Middle(wall).x, At<Collider2D>(wall)->GetBounds().Min().y);
     for (float hips : {-0.15f, 0.f, 0.15f, 0.3f}) {  // height of his hips above the edge between both sides
         Put("Son", edge + Vector2(0, hips - 0.6f));
         ASSERT_TRUE(IsThere(wall + "/Son")) << hips;
@@ -472,7 +472,7 @@ TEST_F(HotelTest, WhoSleepsInFrontDoesntHideTheBedAtTheWall) {
 
 TEST_F(HotelTest, NobodyIsTuckedInBeforeTheyAreSeenAgain) {
     Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
-    const std::string bed = "Things/Double bed/", wall = bed + "Wall side";
+    std::string bed = "Things/Double bed/", wall = bed + "Wall side";
     At<KTDraggableObject>(wall + "/Late sleeper")->DestroyMe();
     Wait(1);
     EXPECT_FALSE(IsThere(bed + "Back blanket"));
@@ -483,7 +483,7 @@ TEST_F(HotelTest, NobodyIsTuckedInBeforeTheyAreSeenAgain) {
 
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Open("Hotel suite");
-    const std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";
+    std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";
     Touch(cupboard);
     Wait(1);
     EXPECT_TRUE(IsThere(cupboard + "/Out"));
@@ -514,7 +514,7 @@ TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
 
 TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
-    const std::string desk = "Things/Reception/Register";
+    std::string desk = "Things/Reception/Register";
     auto tap = [&] {
         Touch(desk);
         Wait(0.5f);
@@ -534,8 +534,8 @@ TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
 
 TEST_F(HotelTest, TheDishIsBelowItsCover) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
-    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish",
-                      cake = dish + "/Dish/Plate/Surprise cake";
+    std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish",
+                cake = dish + "/Dish/Plate/Surprise cake";
     EXPECT_FALSE(IsThere(dish));
     Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
     EXPECT_TRUE(IsThere(cake));
@@ -556,9 +556,9 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
 // The cover works on the small table as well.
 TEST_F(HotelTest, FoodThatGrowsBackUnderACoverIsHidden) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
-    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish";
-    const Vector2 away = Place("Things/Floor") + Vector2(4, 0.6f);
-    const std::string table = "Things/Small table/Top", apple = table + "/Breakfast apple";
+    std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish";
+    Vector2 away = Place("Things/Floor") + Vector2(4, 0.6f);
+    std::string table = "Things/Small table/Top", apple = table + "/Breakfast apple";
     Put(setting + "/Silver cover", away);
     auto plate = Take(dish);
     CarryTo(away + Vector2(2, 0));
@@ -583,7 +583,7 @@ TEST_F(HotelTest, FoodThatGrowsBackUnderACoverIsHidden) {
 TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {
     Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]}, {"use": "hotel/Dish", "name": "First", "at": [4, 1]},
             {"use": "hotel/Dish", "name": "Second", "at": [6, 1]})");
-    const std::string setting = "Breakfast table/Setting";
+    std::string setting = "Breakfast table/Setting";
     Put("First", Place(setting));
     Put("Second", Place(setting) + Vector2(0.5f, 0));
     EXPECT_TRUE(IsThere(setting + "/First") && IsThere(setting + "/Second"));
@@ -591,7 +591,7 @@ TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {
 
 TEST_F(HotelTest, AQuickPuffBlowsOutTheCandles) {
     Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]})");
-    const std::string flame = "Breakfast table/Candlestick/1/Flame";
+    std::string flame = "Breakfast table/Candlestick/1/Flame";
     EXPECT_NE(Seen(flame), "");
     Touch("Breakfast table/Fan");
     EXPECT_EQ(Seen(flame), "");
@@ -599,7 +599,7 @@ TEST_F(HotelTest, AQuickPuffBlowsOutTheCandles) {
 
 TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {
     Open("Hotel suite");
-    const std::string rod = "Things/Paper holder/Rod";
+    std::string rod = "Things/Paper holder/Rod";
     Put("Things/Floor/Pink roll", rod);
     EXPECT_TRUE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
     OpenAgain();

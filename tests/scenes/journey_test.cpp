@@ -135,8 +135,7 @@ void Journey::GoHome() {
 // All rooms go on while one is in view. But things that happen only once wait until the player looks at the room.
 TEST_F(Journey, NothingIsOverBeforeSomebodyComes) {
     OpenRooms({"Start", "Family bedroom", "Farm kitchen", "Sky"});
-    const std::string stars = "Family bedroom/Glowing stars",
-                      fire = "Farm kitchen/Things/Fireplace/Flame 1/Flames(Clone)";
+    std::string stars = "Family bedroom/Glowing stars", fire = "Farm kitchen/Things/Fireplace/Flame 1/Flames(Clone)";
     Wait(130);
     EXPECT_FALSE(IsThere(stars + "/1"));
     LookAt("Family bedroom", 0);

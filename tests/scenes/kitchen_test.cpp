@@ -26,9 +26,9 @@ struct KitchenRoom : Visit {
 };
 
 TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
-    const std::string kitchen = "Kitchen/Things/", picnic = "Picnic/Things/";
-    const std::string glass = kitchen + "Window sill/Glass", bowl = kitchen + "Table/Surface/Bowl";
-    const std::string apple = picnic + "Floor/Apple", sandwich = picnic + "Floor/Sandwich";
+    std::string kitchen = "Kitchen/Things/", picnic = "Picnic/Things/";
+    std::string glass = kitchen + "Window sill/Glass", bowl = kitchen + "Table/Surface/Bowl";
+    std::string apple = picnic + "Floor/Apple", sandwich = picnic + "Floor/Sandwich";
     Hold(kitchen + "Window sill/Orange juice", Middle(glass + "/Opening"), 1, In("Kitchen", {-1.6f, 7.5f}));
     Hold(kitchen + "Table/Surface/Cereal", Middle(bowl + "/Inside"), 2, In("Kitchen", {2, 3}));
     Show(At(apple)->transform);
@@ -37,9 +37,9 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     At(sandwich)->Get<KTEFoodItem>()->CookFood();
     Frame::Advance(40);
     Check("eating and drinking");
-    const float level = At(glass)->Get<KTECup>()->scale;
-    const int flakes = At(bowl)->Get<KTEBowl>()->Count();
-    const auto brown = At(sandwich)->Below<SpriteRenderer>()->GetColor();
+    float level = At(glass)->Get<KTECup>()->scale;
+    int flakes = At(bowl)->Get<KTEBowl>()->Count();
+    auto brown = At(sandwich)->Below<SpriteRenderer>()->GetColor();
     ASSERT_GT(level, 0.1f);
     ASSERT_LT(level, 0.9f);
     ASSERT_GT(flakes, 3);
@@ -123,7 +123,7 @@ TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
         Put("Pan", "Stove/Hob");
         Put("Egg " + number, "Stove/Hob/Pan/Inside");
         Wait(4);
-        const std::string plate = "Plate " + number + "/Plate";
+        std::string plate = "Plate " + number + "/Plate";
         auto pan = Take("Stove/Hob/Pan");
         CarryTo(plate);
         if (number == "2") Wait(3);  // the egg slides before the finger lifts
@@ -150,7 +150,7 @@ TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
     for (auto& [stove, knob, pan, egg, secondEgg] : {Names{"Stove", "", "Frying pan", "Egg", "Next"},
                                                      Names{"Other stove", "/Knob", "Other pan", "Other egg", "Last"}}) {
         Put(pan, stove + "/Hob");
-        const std::string inside = stove + "/Hob/" + pan + "/Inside";
+        std::string inside = stove + "/Hob/" + pan + "/Inside";
         Touch(stove + knob);
         Put(egg, inside);
         Wait(6.5f);
@@ -201,7 +201,7 @@ TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {
         crumbs = GameObject::Find("Bite(Clone)");
     }
     ASSERT_TRUE(crumbs);
-    const Color color = crumbs->Below<ParticleSystem>()->startColor.max;
+    Color color = crumbs->Below<ParticleSystem>()->startColor.max;
     EXPECT_GT(color.r, color.b + 0.3f);
     Drop();
 }
@@ -210,7 +210,7 @@ struct MuffinTest : Visit {};
 
 TEST_F(MuffinTest, IsBakedWithWhatTheFridgeHolds) {
     Open("Kitchen");
-    const std::string fridge = "Things/Fridge", cup = "Muffin cup", oven = "Things/Muffin oven";
+    std::string fridge = "Things/Fridge", cup = "Muffin cup", oven = "Things/Muffin oven";
     Touch(fridge);
     Put(fridge + "/On/Middle/Egg", cup + "/Inside");
     Put("Things/Floor/Flour_Orange", cup + "/Inside");
@@ -237,7 +237,7 @@ struct FridgeTest : Visit {};
 TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
     Open(R"({"use": "Fridge", "at": [0, 2.2]},
             {"use": "people/Teenager", "name": "Friend", "at": [5, 0.5], "Looks": {"wears": ["Firefighter"]}})");
-    const std::string board = "Fridge/On/Lower";
+    std::string board = "Fridge/On/Lower";
     Touch("Fridge");
     Put("Friend", Place(board) + Vector2(0.64f, 0.2f));  // at the edge of the board
     ASSERT_TRUE(IsThere(board + "/Friend"));
@@ -250,7 +250,7 @@ TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
 
 TEST_F(FridgeTest, WhatWasEatenGrowsBackBehindItsDoorThatNobodyOpenedToday) {
     Open(R"({"use": "Fridge", "at": [0, 2.2]})");
-    const std::string milk = "Fridge/On/Upper/Milk";
+    std::string milk = "Fridge/On/Upper/Milk";
     Touch("Fridge");
     Put(milk, Vector2(5, 0.5f));
     Touch("Fridge");

@@ -24,7 +24,7 @@ struct MallTest : Visit {
 
 TEST_F(MallTest, EveryPressOfTheClawWins) {
     Open("Arcade");
-    const std::string machine = "Things/Claw machine/";
+    std::string machine = "Things/Claw machine/";
     Wait(2);
     for (int turn = 0; turn < 12; ++turn) {  // more often than there are balls
         Touch(machine + "Push");
@@ -51,7 +51,7 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
 
 TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
     Open("Upper floor");
-    const std::string cushion = "Things/Pouf/Cushion";
+    std::string cushion = "Things/Pouf/Cushion";
     Take("Things/Floor/Show cat");
     CarryTo(Place(cushion) + Vector2(0, 0.4f));
     Release();
@@ -69,7 +69,7 @@ TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
 
 TEST_F(MallTest, PhotosStay) {
     Open("Mall");
-    const std::string booth = "Things/Photo booth/", photo = booth + "Shelf/Mall photo";
+    std::string booth = "Things/Photo booth/", photo = booth + "Shelf/Mall photo";
     Touch(booth + "Curtain");
     Wait(3);
     EXPECT_FALSE(IsThere(photo)) << "nobody is in it";
@@ -81,8 +81,8 @@ TEST_F(MallTest, PhotosStay) {
     ASSERT_TRUE(IsThere(photo));
     auto view = [&] { return Seen(photo + "/Pictures/View"); };
     auto size = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->Size(); };
-    const std::string blank = "studio/view";
-    const Vector2 usual = size();
+    std::string blank = "studio/view";
+    Vector2 usual = size();
     EXPECT_NE(view(), blank);
     OpenAgain();
     ASSERT_TRUE(IsThere(photo));
@@ -100,7 +100,7 @@ TEST_F(MallTest, PhotosStay) {
 
 TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
     Open("Mall");
-    const std::string booth = "Things/Photo booth/";
+    std::string booth = "Things/Photo booth/";
     Put("Things/Floor/Photo fan", booth + "Seat");
     Touch(booth + "Curtain");
     Wait(4);
@@ -116,7 +116,7 @@ TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
     Touch(booth + "Curtain");
     OpenAgain();  // while the curtain opens
     for (int i = 0; i < 2; ++i) {
-        const auto before = photos();
+        auto before = photos();
         Touch(booth + "Curtain");
         Wait(4);
         EXPECT_EQ(photos(), before + IsThere(booth + "Curtain/2"));
@@ -125,7 +125,7 @@ TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
 
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     Open("Mall", {"Upper floor"});
-    const std::string girl = "Photo fan";
+    std::string girl = "Photo fan";
     GoTo("Mall", Place("Things/Escalator").x);
     Wait(0.3f);
     Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
@@ -149,7 +149,7 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
 
 TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
     Open("Mall", {"Upper floor"});
-    const std::string girl = "Photo fan";
+    std::string girl = "Photo fan";
     GoTo("Mall", Place("Things/Escalator").x);
     Wait(0.3f);
     Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
@@ -166,7 +166,7 @@ TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
 
 TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Open("Arcade", {"Upper floor"});
-    const std::string hoop = "Things/Hoop/", ball = "Basketball";
+    std::string hoop = "Things/Hoop/", ball = "Basketball";
     GoTo("Arcade", Place("Things/Hoop").x);
     Wait(0.3f);
     Put(hoop + "Trough/" + ball, hoop + "Before the net");
@@ -205,7 +205,7 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
 
 TEST_F(MallTest, CostumesAreWonForGood) {
     Open("Bear shop");
-    const std::string stage = "Things/Costume stage/", bear = stage + "Stage/Teddy";
+    std::string stage = "Things/Costume stage/", bear = stage + "Stage/Teddy";
     Put("Things/Floor/Teddy", stage + "Stage");
     std::vector<int> seen;
     for (int i = 0; i < 5; ++i) {
@@ -233,7 +233,7 @@ TEST_F(MallTest, CostumesAreWonForGood) {
 
 TEST_F(MallTest, TheTailorDressesABear) {
     Open("Bear shop");
-    const std::string table = "Things/Tailor's table/", bear = table + "Place/Teddy";
+    std::string table = "Things/Tailor's table/", bear = table + "Place/Teddy";
     GoTo("Bear shop", Place("Things/Tailor's table").x);
     Wait(0.3f);
     Put("Things/Floor/Teddy", table + "Place");
@@ -256,7 +256,7 @@ TEST_F(MallTest, TheTailorDressesABear) {
 
 TEST_F(MallTest, TheStageShowsWhereAnyBearBelongs) {
     Open("Bear shop");
-    const std::string outline = "Things/Costume stage/Outline";
+    std::string outline = "Things/Costume stage/Outline";
     for (std::string bear :
          {"Floor/Teddy", "Floor/Bear friend/Pictures/Right hand/Bear for a hug", "Bear bath/Water/Bathing bear"}) {
         EXPECT_FALSE(IsThere(outline));
@@ -279,7 +279,7 @@ TEST_F(MallTest, TheStageShowsWhereAnyBearBelongs) {
 
 TEST_F(MallTest, ABearSitsInItsBath) {
     Open("Bear shop");
-    const std::string bath = "Things/Bear bath/", teddy = bath + "Water/Teddy";
+    std::string bath = "Things/Bear bath/", teddy = bath + "Water/Teddy";
     GoTo("Bear shop", Place(bath + "Water").x);
     Wait(0.3f);
     PutOnFloor(bath + "Water/Bathing bear", 4);
@@ -297,7 +297,7 @@ TEST_F(MallTest, ABearSitsInItsBath) {
 
 TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     Open("Mall");
-    const std::string machine = "Things/Cash machine/";
+    std::string machine = "Things/Cash machine/";
     for (int i = 0; i < 4; ++i) Touch(machine + "Keys");
     Touch(machine + "Screen");
     Touch(machine + "Keys");
@@ -318,7 +318,7 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
     for (int i = 0; i < 3; ++i) Touch("Pinata");
     EXPECT_EQ(Seen("Pinata"), "");
     auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
-    const size_t allLit = lit();
+    size_t allLit = lit();
     Touch("Dancing lights");
     for (int i = 0; i < 30 && lit() == allLit; ++i) Wait(0.1f);
     EXPECT_LT(lit(), allLit);
@@ -335,7 +335,7 @@ TEST_F(MallTest, ACoinBuysALolly) {
         R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]},
             {"use": "mall/Coin", "name": "2", "at": [-5, 0.6]}, {"use": "mall/Coin", "name": "3", "at": [-6, 0.6]},
             {"use": "mall/Coin", "name": "4", "at": [-7, 0.6]}, {"use": "mall/Coin", "name": "5", "at": [-8, 0.6]})");
-    const std::string till = "Counter/Top/Till/";
+    std::string till = "Counter/Top/Till/";
     Put("Coin", till + "Drawer/Money");
     Wait(1);
     EXPECT_TRUE(At<KTClickSpawner>(till + "Lollies")->SpawnedDraggable());
@@ -363,7 +363,7 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlays) {
         auto sound = At("Things/Drums")->Below<AudioSource>();
         return sound ? sound->volume : -1;
     };
-    const float before = loud();
+    float before = loud();
     EXPECT_GT(before, 0);
     auto* skates = At("Things/Drums/Seat/Rock star")->Add<AudioSource>();
     Touch("Things/Headphones");
@@ -377,8 +377,8 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlays) {
 
 TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
     Open("Upper floor");
-    const std::string ride = "Things/Duck ride/";
-    const Vector2 home = Place(ride + "Duck");
+    std::string ride = "Things/Duck ride/";
+    Vector2 home = Place(ride + "Duck");
     Put("Things/Floor/Duck rider", ride + "Duck/Seat");
     Wait(2.5f);
     EXPECT_GT((Place(ride + "Duck") - home).Length(), 0.3f);
@@ -389,7 +389,7 @@ TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
 
 TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
     Open("Arcade");
-    const std::string door = "Things/Surprise door/", shut = door + "Leaves/0", open = door + "Leaves/2";
+    std::string door = "Things/Surprise door/", shut = door + "Leaves/0", open = door + "Leaves/2";
     GoTo("Arcade", Place("Things/Surprise door").x);
     Wait(0.3f);
     Take("Things/Floor/Arcade keeper");
@@ -410,7 +410,7 @@ TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
 
 TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
     Open("Upper floor");
-    const std::string podium = "Things/Pet podium/";
+    std::string podium = "Things/Pet podium/";
     GoTo("Upper floor", Place("Things/Pet podium").x);
     Wait(0.3f);
     Put("Things/Floor/Show cat", podium + "Pink cushion");

@@ -24,7 +24,7 @@ struct MuseumTest : Visit {
 
 TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
     Open("Dinosaurs");
-    const std::string dig = "Things/Dig/", dino = "Things/Dinosaur/Bones/", water = "Things/Water bucket/Inside/";
+    std::string dig = "Things/Dig/", dino = "Things/Dinosaur/Bones/", water = "Things/Water bucket/Inside/";
     Put(dig + "Left pit/Skull", "Things/Dinosaur/Bones");
     EXPECT_FALSE(IsThere(dino + "Skull place/Skull")) << "it is still dirty";
     Put(Lying("Skull"), OnFloor(-6.5f));
@@ -59,7 +59,7 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
 
 TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     Open("Dinosaurs");
-    const std::string skull = "Things/Dig/Left pit/Skull";
+    std::string skull = "Things/Dig/Left pit/Skull";
     Take("Things/Floor/Magnifying glass");
     HoldAt(Place(skull) - Vector2(0, 0.4f), 0.3f);  // the lens shows the bone
     EXPECT_TRUE(IsThere("Dinosaurs/Found bone"));
@@ -76,7 +76,7 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     OpenAgain();
     EXPECT_EQ(Seen(skull), "museum/dino_skull_1");
 
-    const std::string tub = "Things/Wash tub/";
+    std::string tub = "Things/Wash tub/";
     Put(skull, tub + "Tray");
     Wait(1);
     EXPECT_EQ(Seen(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
@@ -92,9 +92,8 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
 
 TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Open("Rocket hall");
-    const std::string button = "Things/Launch desk/Launch button",
-                      steps = "Things/Launch desk/Screen/Count-down/Steps/";
-    const std::string girl = "Things/Rocket/Window seat/Star girl", planets = "Things/PlanetsScroll";
+    std::string button = "Things/Launch desk/Launch button", steps = "Things/Launch desk/Screen/Count-down/Steps/";
+    std::string girl = "Things/Rocket/Window seat/Star girl", planets = "Things/PlanetsScroll";
     auto isBy = [&](const std::string& planet) {
         return Distance(Place(planets + "/RUNTIME LIST/" + planet), Place(planets)) < 2;
     };
@@ -134,7 +133,7 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
 
 TEST_F(MuseumTest, ThreeButtonsOpenTheHatch) {
     Open("Rocket hall");
-    const std::string hatch = "Things/Secret hatch/";
+    std::string hatch = "Things/Secret hatch/";
     auto shut = Place(hatch + "Hatch");
     Touch(hatch + "Button 1");
     Touch(hatch + "Button 3");
@@ -152,7 +151,7 @@ TEST_F(MuseumTest, ThreeButtonsOpenTheHatch) {
 
 TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     Open("Pharaohs");
-    const std::string lid = "Things/Sarcophagus/Lid", mummy = "Things/Sarcophagus/Mummy";
+    std::string lid = "Things/Sarcophagus/Lid", mummy = "Things/Sarcophagus/Mummy";
     auto shut = Place(lid);
     Touch(lid);
     Wait(2.1f);
@@ -178,7 +177,7 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
 
 TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
     Open("Pharaohs", {"Museum"});
-    const std::string altar = "Things/Thrones/Altar/Bowls", girl = "Things/Thrones/Left throne/Seat/Little pharaoh";
+    std::string altar = "Things/Thrones/Altar/Bowls", girl = "Things/Thrones/Left throne/Seat/Little pharaoh";
     Put("Things/Floor/Little pharaoh", "Things/Thrones/Left throne/Seat");
     auto isAsleep = [&] { return !At<KTECharacterController>(girl)->visualData.AreEyesOpen(); };
     EXPECT_TRUE(isAsleep());
@@ -213,7 +212,7 @@ TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
 
 TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     Open("Stone age");
-    const std::string wall = "Things/Cave wall/";
+    std::string wall = "Things/Cave wall/";
     Take("Things/Chalk rock/Surface/Red chalk");
     HoldAt(Middle("Things/Cave wall"), 2.5f);
     EXPECT_TRUE(IsSeen(wall + "Red/1"));
@@ -243,7 +242,7 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
 
 TEST_F(MuseumTest, ABittenHamIsNoExhibit) {
     Open("Stone age");
-    const std::string top = "Things/Ham display/Top";
+    std::string top = "Things/Ham display/Top";
     Put(top + "/Oldest ham", OnFloor(1));
     Put(Lying("Oldest ham"), top);
     ASSERT_TRUE(IsThere(top + "/Oldest ham")) << "whole, it goes back";
@@ -260,14 +259,14 @@ TEST_F(MuseumTest, ABittenHamIsNoExhibit) {
 
 TEST_F(MuseumTest, TheThirdTapPays) {
     Open("Museum");
-    const std::string tray = "Things/Ticket cat/Tray", souvenir = "Things/Museum shop/Top/Souvenir";
+    std::string tray = "Things/Ticket cat/Tray", souvenir = "Things/Museum shop/Top/Souvenir";
     for (int tap = 0; tap < 2; ++tap) Touch("Things/Ticket cat");
     EXPECT_EQ(At<KTSocket>(tray)->Count(), 0);
     Touch("Things/Ticket cat");
     Wait(0.5f);
     EXPECT_EQ(At<KTSocket>(tray)->Count(), 1);
 
-    const std::string till = "Things/Museum shop/Top/Cash register";
+    std::string till = "Things/Museum shop/Top/Cash register";
     for (int tap = 0; tap < 3; ++tap) Touch(till);
     Wait(0.5f);
     EXPECT_EQ(At<KTSocket>(souvenir)->Count(), 1);
@@ -280,7 +279,7 @@ TEST_F(MuseumTest, TheThirdTapPays) {
     EXPECT_FALSE(IsThere(till + "/Drawer"));
     EXPECT_EQ(At<KTSocket>(souvenir)->Count(), 1);
 
-    const std::string sale = "Things/Museum shop/Top/Sale sign";
+    std::string sale = "Things/Museum shop/Top/Sale sign";
     for (auto* percent : {"20%", "30%", "40%", "50%", "60%", "70%", "80%", "90%", "10%", "20%"}) {
         Touch(sale);
         EXPECT_EQ(At<TextMesh>(sale + "/Text")->Text(), percent);
@@ -289,7 +288,7 @@ TEST_F(MuseumTest, TheThirdTapPays) {
 
 TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
     Open("Caretaker's flat");
-    const std::string seat = "Things/Balcony/Sun chair/Seat";
+    std::string seat = "Things/Balcony/Sun chair/Seat";
     auto door = Place("Things/Balcony/Left door");
     Put("Things/Floor/Museum caretaker", seat);
     EXPECT_FALSE(IsThere(seat + "/Museum caretaker"));
@@ -318,7 +317,7 @@ TEST_F(MuseumTest, WhoSitsInTheOpenCarCanAlwaysGetOut) {
 
 TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     Open("Caretaker's flat");
-    const std::string bed = "Things/Pet ward/Sick bed/Cushion", curve = "Things/Pet ward/Monitor/Curve";
+    std::string bed = "Things/Pet ward/Sick bed/Cushion", curve = "Things/Pet ward/Monitor/Curve";
     Wait(0.5f);
     EXPECT_TRUE(IsThere(curve)) << "the dog's heart beats";
     Put(bed + "/Poorly dog", Vector2(-5, 0.5f));
@@ -337,7 +336,7 @@ TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     Put("Things/Floor/Caretaker's baby", "Things/High chair/Seat");
     EXPECT_TRUE(IsThere("Things/High chair/Seat/Caretaker's baby"));
 
-    const std::string pump = "Things/Balloon pump/";
+    std::string pump = "Things/Balloon pump/";
     Put("Things/Floor/Red balloon", pump + "Nozzle");
     Wait(1.5f);
     EXPECT_EQ(At<KTSocket>(pump + "Nozzle")->Count(), 0);

@@ -12,7 +12,7 @@ struct Packing : Visit {
                                     present = floor + "Small present", shelf = "Things/Doll shelf/Row/";
     void SetUp() override {
         Open("Attic", {"Bedroom"});
-        const Vector2 attic = Place("Attic");
+        Vector2 attic = Place("Attic");
         Put("Things/locker_green/Above/Teddy", attic + Vector2(9.4f, 0.6f));
         Put("Things/locker_green/Middle/Duck", attic + Vector2(8.2f, 0.9f));
         Put("Things/locker_green/Above/Small present", attic + Vector2(-5.6f, 0.7f));
@@ -125,7 +125,7 @@ TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
 }
 
 TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
-    const std::string machine = "Things/Capsule machine";
+    std::string machine = "Things/Capsule machine";
     auto take = [&] {
         Press(Middle(machine));
         Ref<KTDraggableObject> capsule = At<KTClickSpawner>(machine)->SpawnedDraggable();
@@ -138,7 +138,7 @@ TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
         EXPECT_NE(IsThere(capsule + "/Pictures/Ball"), IsThere(capsule + "/Pictures/Toy"));
         return IsThere(capsule + "/Pictures/Toy");
     };
-    const std::string capsule = take();
+    std::string capsule = take();
     EXPECT_FALSE(isToy(capsule));
     Touch(capsule);
     EXPECT_TRUE(isToy(capsule));
@@ -150,7 +150,7 @@ TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
 }
 
 TEST_F(Packing, APresentIsUnwrappedInAHand) {
-    const std::string hand = floor + "Explorer/Pictures/Left hand", held = hand + "/Small present/Pictures/";
+    std::string hand = floor + "Explorer/Pictures/Left hand", held = hand + "/Small present/Pictures/";
     Put(present, Vector2(Place("Attic") + Vector2(2.3f, 0.4f)));
     EXPECT_TRUE(IsThere(present + "/Pictures/Paper"));
     Put(present, hand);

@@ -39,7 +39,7 @@ TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
     Put(floor_ + "Mechanic", buggy + "/Back seat");
     Drive(Middle("To the street"), 6);
     ASSERT_EQ(Room(), "Street");
-    const std::string inTown = "Street/Things/Floor/Buggy";
+    std::string inTown = "Street/Things/Floor/Buggy";
     auto everybody = [](const std::string& car) {
         return IsThere(car + "/Front seat/Racer") && IsThere(car + "/Back seat/Mechanic");
     };
@@ -173,7 +173,7 @@ TEST_F(Road, TheBuggyIsPulledToItsSignsByItsNoseAndBeforeADoor) {
 }
 
 TEST_F(Road, ATapSendsTheVanOff) {
-    const std::string van = floor_ + "Ice-cream van";
+    std::string van = floor_ + "Ice-cream van";
     Put(van, Vector2(0, 0.7f) + Place("Things"));
     float from = Place(van).x;
     Touch(van);
@@ -252,8 +252,8 @@ TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
 
 TEST_F(Visit, ARideStaysInItsRoomWhileNobodyLooks) {
     Open("Street", {"Park"});
-    const std::string ride = "Park/" + floor_ + "Segway";
-    const Vector2 park = Place("Park");
+    std::string ride = "Park/" + floor_ + "Segway";
+    Vector2 park = Place("Park");
     GoTo("Park", park.x);
     Put("Park/" + floor_ + "Skater", ride + "/Seat");
     auto segway = Take(ride);
@@ -284,7 +284,7 @@ TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
 
 TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
     Open(R"({"use": "museum/ToyRocket", "at": [0, 0.5]})");
-    const std::string toy = "Toy rocket", remote = "Camera/Remote/";
+    std::string toy = "Toy rocket", remote = "Camera/Remote/";
     Put(toy, Vector2(0, 0.5f));
     auto flying = At<KTDraggableObject>(Lying(toy));
     auto hold = [&](const std::string& button, float seconds) {
@@ -308,7 +308,7 @@ TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
 }
 
 TEST_F(Park, TheHelicopterFliesByItsRemoteControl) {
-    const std::string inTheAir = "Things/Helicopter", remote = "Camera/Remote";
+    std::string inTheAir = "Things/Helicopter", remote = "Camera/Remote";
     for (int time = 0; time < 2; ++time) {
         Put(Lying("Helicopter"), Vector2(2, 0.9f));
         ASSERT_TRUE(IsThere(remote));
@@ -331,7 +331,7 @@ TEST_F(Park, TheHelicopterFliesByItsRemoteControl) {
 }
 
 TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
-    const std::string inTheAir = "Things/Plane";
+    std::string inTheAir = "Things/Plane";
     auto touch = [] { Touch(Lying("Plane")); };
     Vector2 home = Place(floor_ + "Plane");
     touch();
@@ -379,7 +379,7 @@ TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
 }
 
 TEST_F(Park, AWornParachuteOpensByItsCord) {
-    const std::string worn = girl + "/Pictures/Accessory/Parachute/Pictures/";
+    std::string worn = girl + "/Pictures/Accessory/Parachute/Pictures/";
     EXPECT_FALSE(IsThere(floor_ + "Parachute/Pictures/Worn"));
     Put(floor_ + "Parachute", girl + "/Pictures/Accessory");
     EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "Packed"));

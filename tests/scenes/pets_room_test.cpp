@@ -37,14 +37,14 @@ struct PetsRoom : Visit {
 };
 
 TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
-    const Color naturalColor = Fur("Floor/Bunny");
+    Color naturalColor = Fur("Floor/Bunny");
     Put("Floor/Bunny", "Dye table/Cushion");
     Show(At("Dye table/Cushion")->transform);
     for (std::string tool : {"Pots/Blue", "Stars"}) {
         Tap(At("Dye table/" + tool)->Get<Collider2D>()->GetBounds().center);
         Frame::Advance(5);
     }
-    const Color blue = Fur("Dye table/Cushion/Bunny");
+    Color blue = Fur("Dye table/Cushion/Bunny");
     EXPECT_NE(blue, naturalColor);
     Put("Shelf/Surface/PartyHat", "Dye table/Cushion/Bunny/Pictures/Hat");
     Put("Floor/Cat", "Bath/Tub");

@@ -22,7 +22,7 @@ struct PetstoreTest : Visit {
 
 TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     Open("Pet salon", {"Pet store"});
-    const std::string machine = "Things/Fur machine/", dog = machine + "Cushion/Muffin";
+    std::string machine = "Things/Fur machine/", dog = machine + "Cushion/Muffin";
     Touch(machine + "Right");
     EXPECT_FALSE(At<SpriteRenderer>(machine + "Picture/Body")->Enabled()) << "nobody is there";
     Put("Things/Floor/Muffin", machine + "Cushion");
@@ -47,7 +47,7 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
 
 TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
     Open("Pet yard");
-    const std::string beam = "Things/Seesaw/Beam";
+    std::string beam = "Things/Seesaw/Beam";
     Put("Things/Floor/Bramble", beam + "/Left cushion");
     Wait(1.2f);
     EXPECT_NEAR(Turned(beam), 10, 0.1f);
@@ -130,7 +130,7 @@ TEST_F(SmallPets, TurnTheWheelAlsoAfterARestart) {
 
 TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     Open("Pet yard");
-    const std::string lawn = "Things/Pet lawn/";
+    std::string lawn = "Things/Pet lawn/";
     auto lying = [&] {
         int count = 0;
         for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
@@ -157,7 +157,7 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
 
 TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
     Open("Pet yard");
-    const std::string lawn = "Things/Pet lawn/";
+    std::string lawn = "Things/Pet lawn/";
     std::vector<float> places;
     for (std::string pet : {"Clover", "Bramble", "Turbo"}) {
         Put("Things/Floor/" + pet, lawn + "Spot");
@@ -185,7 +185,7 @@ TEST_F(PetstoreTest, TheLightsGoOnBlinkingAfterAPause) {
 
 TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
     Open("Pet store");
-    const std::string held = "Things/Floor/Boy who can't decide/Pictures/Right hand/Undecided ball";
+    std::string held = "Things/Floor/Boy who can't decide/Pictures/Right hand/Undecided ball";
     Touch(held);
     EXPECT_TRUE(At<KTDraggableObject>(held)->Sprites()->MainSprite()->GetSprite()) << "the toy is seen";
     std::set<std::string> toys;
@@ -213,7 +213,7 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
 
 TEST_F(PetstoreTest, LaundryIsWashedAndDried) {
     Open("Apartment bath");
-    const std::string machine = "Things/Washing machine/";
+    std::string machine = "Things/Washing machine/";
     Touch(machine + "Start");
     EXPECT_FALSE(IsThere(machine + "Works")) << "empty";
     Touch(machine + "Door");
@@ -242,7 +242,7 @@ TEST_F(PetstoreTest, LaundryIsWashedAndDried) {
 
 TEST_F(PetstoreTest, TheBirdsOfThePianoSing) {
     Open("Apartment");
-    const std::string bird = "Things/Bird piano/e";
+    std::string bird = "Things/Bird piano/e";
     auto home = Place(bird);
     Press(Middle(bird));
     Wait(0.5f);
@@ -255,7 +255,7 @@ TEST_F(PetstoreTest, TheBirdsOfThePianoSing) {
 
 TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
     Open("Apartment");
-    const std::string tv = "Things/Television/", film = tv + "Screen/Film";
+    std::string tv = "Things/Television/", film = tv + "Screen/Film";
     auto plays = [&] { return At<SpriteRenderer>(tv + "Screen/Space")->Enabled(); };
     Touch(tv + "Console");
     EXPECT_TRUE(plays());
@@ -276,8 +276,7 @@ TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
 
 TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Open("Apartment");
-    const std::string player = "Things/Television/Player", film = "Things/Television/Screen/Film",
-                      disc = "/CD with a rocket";
+    std::string player = "Things/Television/Player", film = "Things/Television/Screen/Film", disc = "/CD with a rocket";
     Take("Things/Floor" + disc);
     CarryTo(player);
     Release();
@@ -302,7 +301,7 @@ TEST_F(PetstoreTest, ADiscComesOutAgain) {
 TEST_F(PetstoreTest, WhatIsOnStaysOn) {
     Open("Apartment", {"Apartment kitchen", "Pet yard", "Pet store"});
     auto town = [] {
-        const std::string yard = "Pet yard/Things/";
+        std::string yard = "Pet yard/Things/";
         std::string on;
         auto add = [&](const char* what, bool isOn) { on += isOn ? what : ""; };
         add("lamp ", IsThere("Things/Spaceship lamp/Beam"));
@@ -327,7 +326,7 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
     Touch("Pet yard/Things/Water post/Wheel");
     Touch("Pet yard/Things/Hydrant");
     Wait(4);
-    const std::string everything = "lamp wind clock game stove tap hydrant mouse";
+    std::string everything = "lamp wind clock game stove tap hydrant mouse";
     EXPECT_EQ(town(), everything);
     OpenAgain();
     EXPECT_EQ(town(), everything);
@@ -335,7 +334,7 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
 
 TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
     Open("Apartment");
-    const std::string model = "Things/Planets/";
+    std::string model = "Things/Planets/";
     for (std::string planet : {"Holder 1/Earth", "Holder 3/Saturn", "Holder 4/Venus"}) {
         EXPECT_FALSE(IsThere(model + "Sun/Awake"));
         Touch(model + planet);
@@ -353,7 +352,7 @@ TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
 
 TEST_F(PetstoreTest, NobodyIsFoldedIntoTheWall) {
     Open("Apartment");
-    const std::string bed = "Things/Wall bed";
+    std::string bed = "Things/Wall bed";
     ASSERT_TRUE(IsThere(bed + "/Out"));
     PutAt(bed + "/Mattress/Father upstairs", 1);
     Put("Things/Floor/Night owl", bed + "/Mattress");
@@ -375,7 +374,7 @@ TEST_F(PetstoreTest, NobodyIsFoldedIntoTheWall) {
 
 TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     Open("Apartment kitchen");
-    const std::string stove = "Things/Stove/", rack = "Things/Dishwasher/Rack";
+    std::string stove = "Things/Stove/", rack = "Things/Dishwasher/Rack";
     Touch(stove + "Door");
     Wait(0.5f);
     Put("Things/Floor/Breakfast baby/Pictures/Right hand/Strawberry for a baby", stove + "Inside");
@@ -410,7 +409,7 @@ TEST_F(PetstoreTest, TheApartmentsDishwasherEmptiesMugs) {
 
 TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {
     Open("Apartment kitchen");
-    const std::string bowl = "Things/Pet bowl/";
+    std::string bowl = "Things/Pet bowl/";
     auto cat = Take("Things/Floor/Breakfast cat");
     CarryTo(bowl + "Full/Food");
     Wait(0.3f);
@@ -428,7 +427,7 @@ TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {
 
 TEST_F(PetstoreTest, TheShowerRinsesShampooOff) {
     Open("Apartment bath");
-    const std::string sister = "Big sister upstairs", cabin = "Things/Shower cabin/";
+    std::string sister = "Big sister upstairs", cabin = "Things/Shower cabin/";
     Take("Things/Floor/Sister's shampoo");
     CarryTo(At("Things/Floor/" + sister + "/Pictures/Hat")->transform->Position());
     Wait(0.5f);
@@ -463,7 +462,7 @@ TEST_F(PetstoreTest, TheCloudWashesMudOff) {
 
 TEST_F(PetstoreTest, TheDragonflyComesHome) {
     Open("Apartment bath");
-    const std::string dragonfly = "Things/Terrarium/Dragonfly";
+    std::string dragonfly = "Things/Terrarium/Dragonfly";
     auto home = Place(dragonfly);
     for (int time : {1, 2}) {
         for (int frame = 0; frame < 600 && !IsThere("Things/Terrarium/Eating frog"); ++frame) Frame::Advance(1);
@@ -479,7 +478,7 @@ TEST_F(PetstoreTest, TheDragonflyComesHome) {
 
 TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
     Open("Pet salon");
-    const std::string room = "Things/Fitting room/", cat = room + "Stool/Miss Velvet";
+    std::string room = "Things/Fitting room/", cat = room + "Stool/Miss Velvet";
     Put("Things/Floor/Miss Velvet", room + "Stool");
     auto draw = [&](const std::string& curtain, float distance) {
         auto edge = Middle(room + "Curtains/" + curtain);
@@ -497,7 +496,7 @@ TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
     draw("Right", 2.5f);
     Wait(0.2f);
     EXPECT_TRUE(IsThere(cat));
-    const std::string stands = room + "Mannequins/";
+    std::string stands = room + "Mannequins/";
     Touch(room + "Bell");
     Wait(2);
     EXPECT_TRUE(IsThere(stands + "Cat stand")) << "it is there for the cat";

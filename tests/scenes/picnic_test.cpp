@@ -5,7 +5,7 @@ namespace {
 
 struct Picnic : Visit {
     void SetUp() override { Open("Picnic"); }
-    const std::string grate = "Things/Barbecue/Grate";
+    std::string grate = "Things/Barbecue/Grate";
 };
 
 TEST_F(Picnic, EachPieceIsCookedInItsOwnTime) {
@@ -34,7 +34,7 @@ TEST_F(Picnic, ItGoesOnCookingWhenTheTownIsOpenedAgain) {
 }
 
 TEST_F(Picnic, TeaStandsOnItsTray) {
-    const std::string tray = "Things/Lemonade stand/Mat 1", tea = tray + "/Iced tea";
+    std::string tray = "Things/Lemonade stand/Mat 1", tea = tray + "/Iced tea";
     Take(tea);
     CarryTo(Place(tray) + Vector2(0, 1.5f));
     CarryTo(Place(tray) + Vector2(0.1f, 0.1f));

@@ -48,7 +48,7 @@ struct PlaygroundTest : Visit {
 
 TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     Open("Playground", {"Juice bar"});
-    const std::string hat = "Things/Elephant/Hat";
+    std::string hat = "Things/Elephant/Hat";
     Put("Things/Floor/Slide racer", hat);
     Wait(2);
     auto racer = At<KTECharacterController>(hat + "/Slide racer");
@@ -62,7 +62,7 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     EXPECT_LT(racer->WorldPosition().y, Place(hat).y - 3.5f);
     Put("Things/Floor/Pinata hitter", hat);
     OpenAgain();  // while he slides
-    const Vector2 apart = Place("Things/Back/Pinata hitter") - Place("Things/Back/Slide racer");
+    Vector2 apart = Place("Things/Back/Pinata hitter") - Place("Things/Back/Slide racer");
     EXPECT_GT(std::abs(apart.x), 1) << "one would hide the other";
 }
 
@@ -76,7 +76,7 @@ TEST_F(PlaygroundTest, ADogSlidesDownTheTrunkToTheGround) {
 // A pause brings them back at once. The timers from before must not bring them back too early the next time.
 TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
     Open("Playground");
-    const std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
+    std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
     auto burst = [&] {
         for (int tap = 0; tap < 4; ++tap) {
             Touch(Middle(star + "Body"));
@@ -99,7 +99,7 @@ TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
 
 TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
     Open("Playground");
-    const std::string star = "Things/Pinata arch/Star/";
+    std::string star = "Things/Pinata arch/Star/";
     for (int tap = 0; tap < 3; ++tap) {
         Touch(Middle(star + "Body"));
         Wait(0.5f);
@@ -130,8 +130,8 @@ TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
 
 TEST_F(PlaygroundTest, TheFishGivesASweetForEachTapAndTheRestAtOnce) {
     Open("Playground");
-    const std::string fish = "Things/Pinata arch/Fish/";
-    const int sweets = CountSweets();
+    std::string fish = "Things/Pinata arch/Fish/";
+    int sweets = CountSweets();
     Touch("Things/Pinata arch/Fish");
     EXPECT_EQ(CountSweets(), sweets + 1);
     Touch(fish + "Body/String");
@@ -150,7 +150,7 @@ TEST_F(PlaygroundTest, TheFishGivesASweetForEachTapAndTheRestAtOnce) {
 
 TEST_F(PlaygroundTest, TheHelicopterFliesUntilItIsCaught) {
     Open("Playground");
-    const std::string helicopter = "Things/Helicopter";
+    std::string helicopter = "Things/Helicopter";
     auto home = Place(helicopter);
     Wait(14);
     EXPECT_EQ(Place(helicopter), home) << "it rests";
@@ -168,7 +168,7 @@ TEST_F(PlaygroundTest, TheHelicopterFliesUntilItIsCaught) {
 
 TEST_F(PlaygroundTest, TheHelicopterObeysItsRemoteControl) {
     Open("Playground");
-    const std::string helicopter = "Things/Helicopter";
+    std::string helicopter = "Things/Helicopter";
     auto home = Place(helicopter);
     Wait(32);  // until it flies
     Touch(helicopter);
@@ -222,13 +222,13 @@ TEST_F(PlaygroundTest, BalloonsPopAndGrowBack) {
 
 TEST_F(PlaygroundTest, ALongBalloonStaysInTheHandAsItIs) {
     Open("Balloon yard");
-    const std::string hand = "Things/Floor/Lady with the balloons/Pictures/Left hand";
+    std::string hand = "Things/Floor/Lady with the balloons/Pictures/Left hand";
     Wait(4);
     auto balloon = Take("Things/Balloon cart/Tray/1/Long balloon");
     CarryTo(hand);
     Drop();
-    const std::string held = hand + "/" + balloon->gameObject->name;
-    const Vector2 place = Place(held);
+    std::string held = hand + "/" + balloon->gameObject->name;
+    Vector2 place = Place(held);
     OpenAgain();
     EXPECT_NEAR(Place(held).y, place.y, 0.05f);
     EXPECT_NEAR(Place(held).x, place.x, 0.05f);
@@ -244,7 +244,7 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
     Wait(1);
     EXPECT_NE(colour(), before);
 
-    const std::string corner = "Things/Photo corner/";
+    std::string corner = "Things/Photo corner/";
     for (int photo = 0; photo < 7; ++photo) {
         Touch(corner + "Camera");
         Wait(1);
@@ -267,7 +267,7 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
 
 TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Open("Juice bar");
-    const std::string orange = "Things/Orange/", press = "Things/Press counter/Top/Strawberry press/";
+    std::string orange = "Things/Orange/", press = "Things/Press counter/Top/Strawberry press/";
     auto glass = [](const std::string& at) { return At<KTECup>(at + "Below/Tall glass"); };
     Put("Things/Floor/Tall glass", orange + "Below");
     auto level = [&] { return At(orange + "Gauge")->transform->LocalScale().y; };
@@ -310,7 +310,7 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
 
 TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
     Open("Juice bar");
-    const std::string till = "Things/Pay counter/Top/Till", pane = "Window pane/";
+    std::string till = "Things/Pay counter/Top/Till", pane = "Window pane/";
     for (int tap = 0; tap < 3; ++tap) Touch(till);
     EXPECT_EQ(Held(till + "/Drawer/Coins"), 1);
     Touch("Things/Sink/Tap");
@@ -341,8 +341,7 @@ TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
 
 TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     Open("Robot kitchen");
-    const std::string robot = "Things/Robot/", belly = robot + "Belly/", head = robot + "Head/",
-                      muffin = "Robot's muffin";
+    std::string robot = "Things/Robot/", belly = robot + "Belly/", head = robot + "Head/", muffin = "Robot's muffin";
     Touch(belly + "Door");
     Wait(0.5f);
     Put("Things/Floor/" + muffin, belly + "Inside");
@@ -358,7 +357,7 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     Put(belly + "Inside/" + muffin, Floor(-1));
     EXPECT_TRUE(IsThere("Things/Floor/" + muffin));
 
-    const std::string wire = belly + "Fuses/Wire";
+    std::string wire = belly + "Fuses/Wire";
     for (int seconds = 0; seconds < 600 && !IsThere(wire + "/Torn"); ++seconds) Wait(1);
     ASSERT_TRUE(IsThere(wire + "/Torn"));
     EXPECT_TRUE(IsThere(wire + "/Sparks"));
@@ -377,7 +376,7 @@ TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
     Open(R"({"use": "playground/Robot", "at": [-3, 2.1]}, {"use": "bakery/StrawberryBigCake", "at": [2, 2]},
             {"use": "bakery/MintBigCake", "at": [5, 2], "KTCBakeryCakeHandlerv2": {"accepted": 1}},
             {"use": "playground/Wrapper", "at": [8.3, 2.2]})");
-    const std::string belly = "Robot/Belly/";
+    std::string belly = "Robot/Belly/";
     Touch(belly + "Door");
     Wait(0.5f);
     Put("MintBigCake", belly + "Inside");
@@ -401,7 +400,7 @@ TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
         Wait(1);
     };
     Open("Juice bar");
-    const std::string cupboard = "Things/Cupboard/";
+    std::string cupboard = "Things/Cupboard/";
     tapTwice("Things/Cupboard");
     ASSERT_TRUE(IsThere(cupboard + "Open"));
     Put(cupboard + "1/First glass", Floor(-1));
@@ -413,14 +412,14 @@ TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
     EXPECT_EQ(Held(cupboard + "1"), IsThere(cupboard + "Open"));
 
     Open("Nap room");
-    const std::string toilet = "Things/Toilet/";
+    std::string toilet = "Things/Toilet/";
     tapTwice(toilet + "Lid");
     EXPECT_EQ(At<KTSocket>(toilet + "Seat")->Collider()->Enabled(), IsThere(toilet + "Lid/Up"));
 }
 
 TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
     Open("Robot kitchen");
-    const std::string table = "Things/Wrapping table", place = table + "/Place", rocket = "Things/Floor/Little rocket";
+    std::string table = "Things/Wrapping table", place = table + "/Place", rocket = "Things/Floor/Little rocket";
     auto wrap = [&](const std::string& thing) {
         Put(thing, place);
         Touch(table);
@@ -443,7 +442,7 @@ TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
 
 TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Open("Robot kitchen");
-    const std::string left = "Things/Left lift/", right = "Things/Right lift/";
+    std::string left = "Things/Left lift/", right = "Things/Right lift/";
     At<KTDraggableObject>(left + "Inside/Sandwich to go")->DestroyMe();
     Touch(left + "Send");
     Wait(32);
@@ -457,7 +456,7 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Put(right + "Inside/Sandwich to go", Floor(3.4f));
     EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
 
-    const std::string muffin = "Robot's muffin";
+    std::string muffin = "Robot's muffin";
     Touch(left + "Shutter");
     Wait(0.5f);
     Put("Things/Floor/Sandwich to go", left + "Inside");
@@ -476,7 +475,7 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
 
 TEST_F(PlaygroundTest, APresentIsWrappedAndUnwrappedAgainAndAgain) {
     Open("Robot kitchen");
-    const std::string table = "Things/Wrapping table";
+    std::string table = "Things/Wrapping table";
     Put("Things/Floor/Little rocket", table + "/Place");
     Touch(table);
     Wait(3);
@@ -496,7 +495,7 @@ TEST_F(PlaygroundTest, APresentIsWrappedAndUnwrappedAgainAndAgain) {
 
 TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     Open("Nap room");
-    const std::string bed = "Things/Cupboard bed/", boy = "Yawning boy";
+    std::string bed = "Things/Cupboard bed/", boy = "Yawning boy";
     Touch("Things/Cupboard bed");
     Wait(1);
     EXPECT_TRUE(IsThere(bed + "Bed/Down"));
@@ -517,9 +516,9 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     EXPECT_TRUE(IsThere(bed + "Left door/Shut"));
     EXPECT_TRUE(IsThere(bed + "Shelf/1/Sleepy duck"));
 
-    const std::string den = "Things/Bear's den";
+    std::string den = "Things/Bear's den";
     auto apart = [&] { return Place(den + "/Right").x - Place(den + "/Left").x; };
-    const float open = apart();
+    float open = apart();
     Touch(Place(den) + Vector2(0, 1));
     Wait(1);
     EXPECT_NEAR(apart(), 1.4f, 0.05f) << "its doors meet";
@@ -529,7 +528,7 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
 
 TEST_F(PlaygroundTest, AShutCupboardTakesNothing) {
     Open("Nap room");
-    const std::string bed = "Things/Cupboard bed";
+    std::string bed = "Things/Cupboard bed";
     auto book = At<KTDraggableObject>("Things/Floor/Bedtime book");
     auto isTaken = [&] {
         Put(book->gameObject->Path(), Place(bed + "/Shelf/2") + Vector2(0, 0.1f));
@@ -550,7 +549,7 @@ TEST_F(PlaygroundTest, AShutCupboardTakesNothing) {
 
 TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
     Open("Nap room", {"Robot kitchen"});
-    const std::string keeper = "Bear keeper", toilet = "Things/Toilet/";
+    std::string keeper = "Bear keeper", toilet = "Things/Toilet/";
     Put("Things/Floor/Bedtime book", "Things/Floor/" + keeper);
     auto person = [](const std::string& at) { return At<KTECharacterController>(at)->socketData; };
     for (std::string seat : {toilet + "Seat", std::string("Things/Massage chair/Seat")}) {

@@ -28,7 +28,7 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
         Put(path, "Monster/Mouth");
         EXPECT_EQ(!thing->IsVisibleByCamera() || !thing->gameObject->ActiveInHierarchy(), isEaten) << food;
     }
-    const std::string jar = "Jar/Opening", floor = "Things/Floor";
+    std::string jar = "Jar/Opening", floor = "Things/Floor";
     for (auto& [from, to] : {std::pair(jar, floor), {floor, jar}}) {
         Put(from + "/Feather", to);
         OpenAgain();
@@ -41,7 +41,7 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
 }
 
 TEST_F(Playroom, ACubbyIsNoPlaceForTowers) {
-    const std::string place = "Things/Cubbies/Yellow", basket = "Things/Block basket/Inside/";
+    std::string place = "Things/Cubbies/Yellow", basket = "Things/Block basket/Inside/";
     Put(basket + "block_yellow", place);
     for (auto* colour : {"block_red", "block_blue"}) {
         EXPECT_TRUE(IsThere(place + "/block_yellow"));
@@ -87,7 +87,7 @@ TEST_F(Playroom, APuzzleIsCelebratedWhenItIsFull) {
 }
 
 TEST_F(Playroom, TheMonkeyHangsByItsFeetAndSleepsInItsCradle) {
-    const std::string cradle = "Things/Cradle/Mattress";
+    std::string cradle = "Things/Cradle/Mattress";
     for (int visit : {1, 2}) {
         SCOPED_TRACE("visit " + std::to_string(visit));
         auto monkey = Take("Things/Floor/Monkey", Vector2(0, 0.2f));
@@ -136,7 +136,7 @@ TEST_F(Playroom, TheMachineGivesOneBallAtATime) {
     auto* ball = press();
     ASSERT_TRUE(ball);
     EXPECT_EQ(press(), ball);
-    const std::string path = ball->Path();
+    std::string path = ball->Path();
     OpenAgain();
     EXPECT_FALSE(press()) << "it remembers";
     Put(path, "Ball machine");

@@ -21,7 +21,7 @@ struct Police : Visit {
     }
 
     static void SeatDriver(const std::string& car) {
-        const std::string door = car + "Seats/Police_frontDoor/";
+        std::string door = car + "Seats/Police_frontDoor/";
         Touch(door + "Shut");
         Wait(1);
         Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
@@ -34,7 +34,7 @@ struct Police : Visit {
 
 TEST_F(Police, CellNeedsAKey) {
     Open("GroundFloorRoom");
-    const std::string cell = "Things/Cell/", door = cell + "Door/";
+    std::string cell = "Things/Cell/", door = cell + "Door/";
     Touch(door + "Shut");
     Wait(1);
     EXPECT_TRUE(IsThere(door + "Shut"));
@@ -58,7 +58,7 @@ TEST_F(Police, CellNeedsAKey) {
 
 TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
-    const std::string cell = "Things/Cell/";
+    std::string cell = "Things/Cell/";
     Wait(3.5f);
     auto thief = At<KTDraggableObject>(cell + "Floor/Thief");
     EXPECT_TRUE(thief->Physics()->DraggableCollider()->IsLocked()) << "a shut cell keeps him";
@@ -70,7 +70,7 @@ TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
     EXPECT_TRUE(IsThere(cell + "Way out"));
 
     // Things behind the bars can be taken, too.
-    const Vector2 behind = Place(cell + "Door") + Vector2(0, 0.6f);
+    Vector2 behind = Place(cell + "Door") + Vector2(0, 0.6f);
     Put(cell + "Floor/Brick 1", behind);
     EXPECT_LT(Distance(Place(cell + "Floor/Brick 1"), behind), 0.7f);
 
@@ -90,7 +90,7 @@ TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
 
 TEST_F(Police, ThiefEscapesAndIsCaught) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
-    const std::string cell = "Things/Cell/";
+    std::string cell = "Things/Cell/";
     Touch(Slot(5) + "/Brick 5");
     Wait(7);
     Put(cell + "Floor/Thief", Place(cell + "Floor/Thief") + Vector2(0.3f, 0));
@@ -101,7 +101,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Drop();
 
     // The thief climbs the ladder, and comes out in the police station.
-    const std::string hole = "BasementRoom/Things/Manhole/", station = "Police station/";
+    std::string hole = "BasementRoom/Things/Manhole/", station = "Police station/";
     Put(hole + "Lower brick/Brick", Place("BasementRoom/Things") + Vector2(1, 0.4f));
     Touch(hole + "Lever");
     Wait(3);
@@ -149,7 +149,7 @@ TEST_F(Police, BrickGrowsBackAtTheFootOfTheWall) {
 
 TEST_F(Police, PosterFallsWhenSomebodyComesBackThroughTheHole) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
-    const std::string cell = "Things/Cell/", poster = "GroundFloorRoom/Things/Cell/Hook/Poster";
+    std::string cell = "Things/Cell/", poster = "GroundFloorRoom/Things/Cell/Hook/Poster";
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     Touch(cell + "Door/Shut");
     Wait(1);
@@ -166,7 +166,7 @@ TEST_F(Police, PosterFallsWhenSomebodyComesBackThroughTheHole) {
 
 TEST_F(Police, LadderLeadsIntoTheStation) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
-    const std::string hole = "Things/Manhole/";
+    std::string hole = "Things/Manhole/";
     Touch(Middle(hole + "Lever"));
     Wait(1);
     EXPECT_TRUE(IsThere(hole + "Lever/Up")) << "a brick blocks it";
@@ -181,14 +181,14 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     Wait(3);
     EXPECT_EQ(Room(), "Police station");
     EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
-    const float left = KTCameraManager::Instance()->GameCamera()->ScreenToWorld({0, 0}).x;
+    float left = KTCameraManager::Instance()->GameCamera()->ScreenToWorld({0, 0}).x;
     EXPECT_GT(Place("Police station/Things/Floor/Cellar boy").x, left + 1) << "he is seen";
 }
 
 // A finger changes the lever meanwhile, or the player leaves the game at that moment.
 TEST_F(Police, NobodyIsLeftOnTheLadder) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
-    const std::string hole = "Things/Manhole/";
+    std::string hole = "Things/Manhole/";
     Put(hole + "Lower brick/Brick", Place("Things") + Vector2(1, 0.4f));
     Touch(hole + "Lever");
     Wait(3);
@@ -214,7 +214,7 @@ TEST_F(Police, NobodyIsLeftOnTheLadder) {
 TEST_F(Police, RopeLeadsIntoTheCell) {
     Open("BasementRoom", {"GroundFloorRoom", "Police station"});
     auto boy = [] {
-        const std::string things = "BasementRoom/Things/";
+        std::string things = "BasementRoom/Things/";
         return things + (IsThere(things + "Back/Cellar boy") ? "Back" : "Floor") + "/Cellar boy";
     };
     for (bool isClosed : {false, true}) {
@@ -251,10 +251,10 @@ TEST_F(Police, WhoClimbsWhileTheViewSlidesOnCanBeTaken) {
 
 TEST_F(Police, CarDrivesOutWithItsSiren) {
     Open("Police garage", {"Police yard"});
-    const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On/Howl";
+    std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On/Howl";
     EXPECT_TRUE(IsThere(car + "Roof/Siren/Pictures/On")) << "it shines";
     EXPECT_FALSE(IsThere(siren));
-    const Vector2 home = Place("Things/Police car");
+    Vector2 home = Place("Things/Police car");
     Touch("Things/Gate");
     Wait(5);
     EXPECT_EQ(Place("Things/Police car"), home) << "nobody drives";
@@ -275,8 +275,8 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
     EXPECT_TRUE(IsThere(siren));
-    const Vector2 jack = Middle("Things/Jack");
-    const Vector2 below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
+    Vector2 jack = Middle("Things/Jack");
+    Vector2 below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
@@ -290,7 +290,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
 
 TEST_F(Police, WhoGrowsBackBehindAShutDoorStaysInTheCar) {
     Open("Police garage");
-    const std::string seats = "Things/Police car/Seats/";
+    std::string seats = "Things/Police car/Seats/";
     auto woman = At<KTDraggableObject>(seats + "Last seat/Patrol woman");
     auto canBeTaken = [&] { return !woman->Physics()->DraggableCollider()->IsLocked(); };
     EXPECT_FALSE(canBeTaken());
@@ -305,9 +305,9 @@ TEST_F(Police, WhoGrowsBackBehindAShutDoorStaysInTheCar) {
 
 TEST_F(Police, JackGivesTheCarANewWheel) {
     Open("Police garage");
-    const std::string car = "Things/Police car/", wheel = car + "Left wheel/";
-    const Vector2 from = Middle("Things/Jack");
-    const Vector2 to = from + Place("Things/Points/Left point") - Place("Things/Jack");
+    std::string car = "Things/Police car/", wheel = car + "Left wheel/";
+    Vector2 from = Middle("Things/Jack");
+    Vector2 to = from + Place("Things/Points/Left point") - Place("Things/Jack");
     Slide(from, to);
     Touch("Things/Jack");
     Wait(0.5f);
@@ -330,7 +330,7 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
 
 TEST_F(Police, SpongeSoapsTheCarAndIsRinsed) {
     Open("Police garage");
-    const std::string side = "Things/Police car/Right side";
+    std::string side = "Things/Police car/Right side";
     Take("Things/Floor/2_cleaningtools_sponge");
     CarryTo(Middle(side));
     EXPECT_TRUE(At(side)->Below<ParticleSystem>()->IsPlaying());
@@ -342,7 +342,7 @@ TEST_F(Police, SpongeSoapsTheCarAndIsRinsed) {
 
 TEST_F(Police, DogsPlayInTheYard) {
     Open("Police yard");
-    const std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";
+    std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";
     Touch(house + "Unlock");
     Wait(1);
     Touch("Things/Dog house/Door");
@@ -351,7 +351,7 @@ TEST_F(Police, DogsPlayInTheYard) {
     Put("Things/Floor/Rex", house + "Inside");
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     auto bella = At<KTDraggableObject>("Things/Floor/Bella");
-    const float start = bella->WorldPosition().x;
+    float start = bella->WorldPosition().x;
     Put("Things/Floor/Bella", seat);
     ASSERT_TRUE(IsThere(seat + "/Bella"));
     Wait(8);
@@ -369,7 +369,7 @@ TEST_F(Police, DogsPlayInTheYard) {
 
 TEST_F(Police, DogFindsWhatIsBuried) {
     Open("Police yard");
-    const std::string pit = "Things/Sand pit/";
+    std::string pit = "Things/Sand pit/";
     Touch(pit + "Below 2/Bone");
     EXPECT_TRUE(IsThere(pit + "Spot 2/Mound")) << "a tap buries it";
     Put("Things/Floor/Bella", pit + "Spot 2");
@@ -392,7 +392,7 @@ TEST_F(Police, DogFindsWhatIsBuried) {
 
 TEST_F(Police, BoneGrowsBackUnderTheSand) {
     Open("Police yard");
-    const std::string pit = "Things/Sand pit/";
+    std::string pit = "Things/Sand pit/";
     auto bone = At<KTDraggableObject>(pit + "Below 2/Bone");
     bone->DestroyMe();
     Touch(Middle(pit + "Spot 2/Hole"));
@@ -501,7 +501,7 @@ TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
 
 TEST_F(Police, SteamBlowsTheSootAway) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
-    const std::string valve = "Things/Valve/";
+    std::string valve = "Things/Valve/";
     Touch(valve + "Wheel");
     Wait(5);
     EXPECT_FALSE(IsThere(valve + "Left spot/Soot/Pictures")) << "it comes back later";
@@ -517,9 +517,9 @@ TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
 
 TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
     Open("Police office");
-    const std::string safe = "Things/Safe/", keys = "Safe keys";
-    const Vector2 gate = Middle(safe + "Gate");
-    const Vector2 aside = gate - Vector2(2.5f, 0);
+    std::string safe = "Things/Safe/", keys = "Safe keys";
+    Vector2 gate = Middle(safe + "Gate");
+    Vector2 aside = gate - Vector2(2.5f, 0);
     Slide(gate, aside);
     EXPECT_FALSE(IsThere(safe + "Inside/Gold")) << "it is locked";
     Put("Things/Floor/" + keys, safe + "Lock");
@@ -536,7 +536,7 @@ TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
 
 TEST_F(Police, TheBagMachineShinesUntilAllBagsAreBack) {
     Open("Police office", {"Police station", "Police garage", "GroundFloorRoom"});
-    const std::string opening = "Things/Bag machine/Opening", light = "Things/Bag machine/Light";
+    std::string opening = "Things/Bag machine/Opening", light = "Things/Bag machine/Light";
     EXPECT_EQ(Seen(light), "");
     for (float x : {-2.f, -1.f, 0.f, 1.f, 2.f}) PutNext(opening, Place("Things/Floor") + Vector2(x, 0.3f));
     for (int i = 0; i < 5; ++i) {
@@ -548,7 +548,7 @@ TEST_F(Police, TheBagMachineShinesUntilAllBagsAreBack) {
 
 TEST_F(Police, HandOpensTheSecretCloset) {
     Open("Police office");
-    const std::string closet = "Things/Secret closet/";
+    std::string closet = "Things/Secret closet/";
     Touch(closet + "Hand");
     Wait(2);
     EXPECT_TRUE(IsThere(closet + "Secret"));

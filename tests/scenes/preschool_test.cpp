@@ -26,7 +26,7 @@ struct PreschoolTest : Visit {
 
 TEST_F(PreschoolTest, ADayAtPreschool) {
     Open("Preschool garden", {"Preschool", "Nurse room", "Lunch room", "Cot room"});
-    const std::string boy = "Egg watcher", tray = "Lunch room/Things/Food machine/Oven/Second tray";
+    std::string boy = "Egg watcher", tray = "Lunch room/Things/Food machine/Oven/Second tray";
     Take("Things/Floor/" + boy);
     GoThrough("Into the preschool", "Preschool");
     GoThrough("Preschool/To the nurse", "Nurse room");
@@ -65,7 +65,7 @@ TEST_F(PreschoolTest, ADayAtPreschool) {
 
 TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     Open("Preschool", {"Preschool garden", "Nurse room", "Lunch room", "Cot room"});
-    const std::string dial = "Preschool/Things/Seasons/Dial/", stage = "Preschool/Things/Seasons/Stage";
+    std::string dial = "Preschool/Things/Seasons/Dial/", stage = "Preschool/Things/Seasons/Stage";
     auto expectEverywhere = [&](const std::string& season) {
         EXPECT_EQ(Shown(stage), season);
         for (std::string view :
@@ -100,7 +100,7 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
 
 TEST_F(PreschoolTest, EachSeasonBringsThingsToPageThrough) {
     Open("Preschool");
-    const std::string dial = "Things/Seasons/Dial/", spring = "Things/Seasons/Stage/Spring/1/Things of the season";
+    std::string dial = "Things/Seasons/Dial/", spring = "Things/Seasons/Stage/Spring/1/Things of the season";
     auto page = [&] { return At<KTEScrollableObjectList>(spring)->currentPage; };
     Touch(spring + "/On");
     EXPECT_EQ(page(), 1);
@@ -116,7 +116,7 @@ TEST_F(PreschoolTest, EachSeasonBringsThingsToPageThrough) {
 
 TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
     Open("Preschool");
-    const std::string board = "Blackboard/", radio = "Things/Radio";
+    std::string board = "Blackboard/", radio = "Things/Radio";
     auto colour = [&] { return At<RawImage>(board + "Drawing/Canvas/Picture")->GetTexture()->PixelAt(150, 100); };
     auto isPink = [&] { return colour().r > colour().b + 40; };
     Vector2 middle = Middle(board + "Drawing");
@@ -129,7 +129,7 @@ TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
     EXPECT_TRUE(isPink());
     EXPECT_EQ(Place(board + "Pink"), ledge);
     Touch(radio);
-    const std::string station = Seen(radio);
+    std::string station = Seen(radio);
 
     OpenAgain();
     EXPECT_TRUE(isPink());
@@ -154,7 +154,7 @@ TEST_F(PreschoolTest, NoCuckooStaysOutOfItsClock) {
 
 TEST_F(PreschoolTest, CirclesSlideInTheirTracks) {
     Open("Preschool");
-    const std::string board = "Things/Circles/";
+    std::string board = "Things/Circles/";
     auto home = Place(board + "12");
     auto below = Place(board + "13");
     Drag(board + "13", {0, 2});
@@ -174,7 +174,7 @@ TEST_F(PreschoolTest, CirclesSlideInTheirTracks) {
 
 TEST_F(PreschoolTest, BlocksFindTheirPlaces) {
     Open("Preschool");
-    const std::string shelf = "Things/Block shelf/";
+    std::string shelf = "Things/Block shelf/";
     Put("Things/Floor/Yellow block", shelf + "Top");
     EXPECT_TRUE(IsThere(shelf + "2/Yellow block"));
     Put("Things/Floor/Blue block", shelf + "Top");
@@ -185,7 +185,7 @@ TEST_F(PreschoolTest, BlocksFindTheirPlaces) {
 
 TEST_F(PreschoolTest, ThingsToShowStandSideBySide) {
     Open("Preschool");
-    const std::string board = "Things/Show shelf/Board/", left = board + "Left";
+    std::string board = "Things/Show shelf/Board/", left = board + "Left";
     Put("Things/Floor/duck", Place(left));
     ASSERT_TRUE(IsThere(board + "Left/duck"));
     Put("Things/Floor/Blue block", Place(left));
@@ -200,7 +200,7 @@ TEST_F(PreschoolTest, ThingsToShowStandSideBySide) {
 
 TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     Open("Nurse room");
-    const std::string machine = "Things/Doctor machine/", boy = "Things/Floor/Sneezing boy";
+    std::string machine = "Things/Doctor machine/", boy = "Things/Floor/Sneezing boy";
     auto examine = [&] {
         auto scanner = Middle(machine + "Scanner");
         auto grip = scanner - Place(machine + "Scanner");
@@ -212,7 +212,7 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
         Wait(1);
         return result;
     };
-    const std::string shelf = "Things/Medicine shelf/Top/";
+    std::string shelf = "Things/Medicine shelf/Top/";
     auto isHappy = [&] { return Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"); };
     Random::Seed(3);
     std::string condition = examine();
@@ -224,7 +224,7 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     EXPECT_EQ(At<KTSocket>(machine + "Printer/Tray")->Count(), 1) << "a card tells it";
     EXPECT_EQ(examine(), condition) << "it doesn't go away by itself";
 
-    const std::vector<std::string> cures{"", "Syrup", "Plaster", "Ice pack", "Warm bottle"};
+    std::vector<std::string> cures{"", "Syrup", "Plaster", "Ice pack", "Warm bottle"};
     auto right = size_t(condition.back() - '0');
     auto give = [&](size_t number) {
         const std::string part[] = {"", "Mouth", "Left hand", "Hat", "Right hand"};
@@ -242,7 +242,7 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
 
 TEST_F(PreschoolTest, ChildrenAreMeasured) {
     Open("Nurse room");
-    const std::string giraffe = "Things/Giraffe/", bird = giraffe + "Scale/Bird";
+    std::string giraffe = "Things/Giraffe/", bird = giraffe + "Scale/Bird";
     float lowest = Place(bird).y;
     Put("Things/Floor/Sneezing boy", giraffe + "Step");
     Wait(1.2f);
@@ -262,7 +262,7 @@ TEST_F(PreschoolTest, ChildrenAreMeasured) {
 
 TEST_F(PreschoolTest, ThereIsAlwaysAnotherLunch) {
     Open("Lunch room");
-    const std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";
+    std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";
     Put("Things/Floor/Second tray", machine + "Oven");
     for (int lunch = 0; lunch < 5; ++lunch) {
         Touch(machine + "Door");
@@ -278,7 +278,7 @@ TEST_F(PreschoolTest, ThereIsAlwaysAnotherLunch) {
 
 TEST_F(PreschoolTest, LunchIsCookedForATray) {
     Open("Lunch room");
-    const std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";
+    std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";
     Touch(machine + "Noodles");
     Wait(2);
     Put("Things/Floor/Second tray", machine + "Oven");
@@ -311,7 +311,7 @@ TEST_F(PreschoolTest, LunchIsCookedForATray) {
 
 TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {
     Open("Lunch room");
-    const std::string chair = "Things/High chair/Seat/";
+    std::string chair = "Things/High chair/Seat/";
     Put(chair + "Lunch baby", Floor("", 1.8f));
     Put("Things/Floor/Lunch lady", "Things/High chair/Seat");
     EXPECT_EQ(At<KTSocket>("Things/High chair/Seat")->Count(), 0);
@@ -319,7 +319,7 @@ TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {
     Put("Things/Floor/Lunch baby", "Things/High chair/Seat");
     EXPECT_TRUE(IsThere(chair + "Lunch baby"));
 
-    const std::string boards = "Things/Cupboard/Boards/";
+    std::string boards = "Things/Cupboard/Boards/";
     auto place = Place(boards + "Milk cup");
     Put(boards + "Milk cup", Floor("", 1.8f));
     Put("Things/Floor/Milk cup", "Things/Cupboard/Boards");
@@ -334,7 +334,7 @@ TEST_F(PreschoolTest, JuiceRunsIntoACupAndFruitComesBehindAClosedDoor) {
     Touch("Things/Juice machine/Orange");
     EXPECT_TRUE(juice->IsPlaying());
 
-    const std::string box = "Things/Fruit box/";
+    std::string box = "Things/Fruit box/";
     auto fruits = [&] {
         return At(box + "1")->transform->ChildCount() + At(box + "2")->transform->ChildCount() +
                At(box + "3")->transform->ChildCount();
@@ -359,7 +359,7 @@ TEST_F(PreschoolTest, JuiceRunsIntoACupAndFruitComesBehindAClosedDoor) {
 
 TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Open("Cot room");
-    const std::string cot = "Things/Right cot/Mattress/";
+    std::string cot = "Things/Right cot/Mattress/";
     auto eyesOpen = [](const std::string& who) { return At<KTECharacterController>(who)->visualData.AreEyesOpen(); };
     Put("Things/Doll cradle/Cushion/Rag doll", Floor("", -1));
     Put("Things/Floor/Not tired/Pictures/Right hand/Wide-awake bear", "Things/Doll cradle/Cushion");
@@ -383,7 +383,7 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Wait(0.5f);
     EXPECT_NEAR(DeltaAngle(0, cradle->LocalRotation()), 0, 0.01f);
 
-    const std::string napper = "Things/Left cot/Mattress/Napping boy";
+    std::string napper = "Things/Left cot/Mattress/Napping boy";
     Touch("Things/Alarm clock");
     Wait(1.3f);
     EXPECT_TRUE(eyesOpen(napper));
@@ -402,7 +402,7 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
 
 TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
     Open("Cot room");
-    const std::string toilet = "Things/Small toilet/";
+    std::string toilet = "Things/Small toilet/";
     Take("Things/Floor/Toiletbrush small");
     CarryTo(Place(toilet + "Seat"));
     EXPECT_NEAR(Place(toilet + "Toiletbrush small").x, Place(toilet + "Seat").x, 0.01f) << "it scrubs the bowl";
@@ -419,7 +419,7 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
 
 TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {
     Open("Cot room", {"Lunch room"});
-    const std::string tap = "Cot room/Things/Small sink/Tap", basin = "Cot room/Things/Small sink/Basin";
+    std::string tap = "Cot room/Things/Small sink/Tap", basin = "Cot room/Things/Small sink/Basin";
     auto runs = [&] {
         for (auto* sound : At(tap)->AllBelow<KTAudioController>())
             if (sound->IsPlaying()) return true;
@@ -450,7 +450,7 @@ TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {
 TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     Open("Preschool garden");
     Wait(1.5f);
-    const std::string nest = "Things/Nest/";
+    std::string nest = "Things/Nest/";
     for (std::string egg : {"1", "2", "3", "4"}) {
         EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
         Touch(nest + "Eggs/" + egg);
@@ -472,7 +472,7 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
 TEST_F(PreschoolTest, TheMotherCountsNoEggFromBeforeAPause) {
     Open("Preschool garden");
     Wait(1.5f);
-    const std::string nest = "Things/Nest/";
+    std::string nest = "Things/Nest/";
     Touch(nest + "Eggs/1");
     Wait(1.5f);
     Device::ReportPause(true);
@@ -486,7 +486,7 @@ TEST_F(PreschoolTest, TheMotherCountsNoEggFromBeforeAPause) {
 TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
     Open("Preschool garden");
     Wait(1.5f);
-    const std::string nest = "Things/Nest/";
+    std::string nest = "Things/Nest/";
     for (std::string egg : {"1", "2", "3", "4"}) Touch(nest + "Eggs/" + egg);
     Wait(2.5f);
     EXPECT_FALSE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
@@ -497,8 +497,8 @@ TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
 
 TEST_F(PreschoolTest, AHandTakesItsToyBackFromWhereItHeldIt) {
     Open("Nurse room");
-    const std::string rabbit = "Things/Floor/Brave girl/Pictures/Right hand/Brave rabbit";
-    const Vector2 place = Place(rabbit);
+    std::string rabbit = "Things/Floor/Brave girl/Pictures/Right hand/Brave rabbit";
+    Vector2 place = Place(rabbit);
     Take(rabbit);
     CarryTo(place + Vector2(0, 2));
     CarryTo(place);

@@ -36,7 +36,7 @@ struct RidesTest : Visit {
 };
 
 TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
-    const std::string wheel = "Things/Big wheel/", booth = "Things/Wheel photos/";
+    std::string wheel = "Things/Big wheel/", booth = "Things/Wheel photos/";
     Open("Wheel square");
     Put("Things/Floor/Wheel rider", wheel + "Gondola 0/Seat");
     ASSERT_TRUE(IsThere(wheel + "Gondola 0/Seat/Wheel rider"));
@@ -72,13 +72,13 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
 }
 
 TEST_F(RidesTest, TheWheelShinesWhenSomebodyComesFromTheCableCar) {
-    const std::string wheel = "Things/Big wheel/";
+    std::string wheel = "Things/Big wheel/";
     Open("Wheel square");
     Put("Things/Floor/Wheel rider", "Cable car/Seat");
     OpenAgain();
     EXPECT_TRUE(Sits("Cable car/Seat/Wheel rider"));
 
-    const Color rests = At<SpriteRenderer>(wheel + "Lamp")->GetColor();
+    Color rests = At<SpriteRenderer>(wheel + "Lamp")->GetColor();
     Take("Cable car/Seat/Wheel rider");
     CarryTo(wheel + "Gondola 3/Seat");
     Release();
@@ -111,7 +111,7 @@ TEST_F(RidesTest, AGrownUpLeavesARideAsLargeAsBefore) {
 }
 
 TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
-    const std::string carousel = "Things/Carousel/", duck = carousel + "Animals/2";
+    std::string carousel = "Things/Carousel/", duck = carousel + "Animals/2";
     Open("Carousel");
     Put("Things/Floor/Duck lover", duck + "/Saddle");
     Wait(1);
@@ -143,7 +143,7 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
 
     Touch(carousel + "Post/Go");
     auto girl = Take("Things/Floor/Duck lover");
-    const Vector2 end = Place("Things/Carousel") + Vector2(2.85f, 1.5f);
+    Vector2 end = Place("Things/Carousel") + Vector2(2.85f, 1.5f);
     CarryTo(end);
     auto isTurning = [&] { return std::abs(At(duck)->transform->LocalScale().x) < 0.4f && Place(duck).x > end.x - 1; };
     for (int frames = 0; frames < 300 && !isTurning(); ++frames) Frame::Advance();
@@ -155,7 +155,7 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
 
 TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {
     Open("Carousel");
-    const Vector2 roof = Place("Things/Carousel/Slope");
+    Vector2 roof = Place("Things/Carousel/Slope");
     for (std::string person : {"Little whale", "Duck lover"}) {
         for (Vector2 beside : {Vector2(-1, 0.2f), Vector2(0.3f, 0.1f), Vector2(1, 0.8f)}) {
             Put(GameObject::Find(person)->Path(), roof + beside);
@@ -175,7 +175,7 @@ TEST_F(RidesTest, ABalloonThatIsLetGoRises) {
 }
 
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
-    const std::string seat = "Train/1/Seat/", go = "Things/Coaster/Post/Go", booth = "Things/Coaster photos/";
+    std::string seat = "Train/1/Seat/", go = "Things/Coaster/Post/Go", booth = "Things/Coaster photos/";
     Open("Roller coaster");
     Put("Things/Floor/Brave boy", "Train/1/Seat");
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
@@ -213,7 +213,7 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
 }
 
 TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
-    const std::string mascot = "Things/Floor/Mascot/";
+    std::string mascot = "Things/Floor/Mascot/";
     Open("Wheel square");
     Wait(2);
     float hangs = Place(mascot + "Left glove").y;
@@ -260,7 +260,7 @@ TEST_F(RidesTest, NobodyVanishesBehindTheMascot) {
 
 TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
     Open("Wheel square", {"Carousel", "Roller coaster", "Games street"});
-    const std::string ground = "Games street/Ground", tower = "Games street/Things/Tower";
+    std::string ground = "Games street/Ground", tower = "Games street/Things/Tower";
     auto isNight = [](const std::string& path) { return bool(At<SpriteRenderer>(path)->SharedMaterial()); };
     EXPECT_FALSE(isNight(ground));
     Touch("Things/Sun and moon");
@@ -286,7 +286,7 @@ TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
 }
 
 TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
-    const std::string hand = "/Pictures/Left hand";
+    std::string hand = "/Pictures/Left hand";
     Open("Roller coaster");
     Put("Train/3/Seat/Early rider", Vector2(8, 0.4f));
     Touch("Train/3/Lantern");
@@ -333,7 +333,7 @@ TEST_F(RidesTest, StardustGoesWithItsRainbow) {
 
 TEST_F(RidesTest, WhoIsSetDownOnTheMatLaughsAsWhoeverFallsThere) {
     Open("Roller coaster");
-    const std::string mat = "Things/Soft mat/Top", fan = "/Coaster fan";
+    std::string mat = "Things/Soft mat/Top", fan = "/Coaster fan";
     for (float height : {1.f, -0.1f}) {
         auto face = At<KTECharacterController>("Things/Floor" + fan)->Face();
         face->UpdateFace(KTEEmotions::Sad);
@@ -358,7 +358,7 @@ TEST_F(RidesTest, EveryTapShootsAStar) {
 
 TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
     Open("Carousel", {"Wheel square"});
-    const std::string seat = "Things/Wind tunnel/Seat";
+    std::string seat = "Things/Wind tunnel/Seat";
     auto boy = Take("Things/Floor/Bubble popper");
     CarryTo(seat);
     Release();
@@ -398,7 +398,7 @@ TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
 }
 
 TEST_F(RidesTest, AWonToyGoesHome) {
-    const std::string machine = "Things/Prize machine/", shelf = "Bedroom/Things/Shelf/Surface";
+    std::string machine = "Things/Prize machine/", shelf = "Bedroom/Things/Shelf/Surface";
     Open("Prize hall", {"Games street", "Bedroom"});
     Wait(2);
     auto roll = At<KTSocket>("Games street/Things/Hoops/Panel/Roll");

@@ -28,7 +28,7 @@ struct Salon : SalonTest {
 };
 
 TEST_F(Salon, ThreeClipsFitIntoHairAndStayThere) {
-    const std::string hair = girl + "/Pictures/";
+    std::string hair = girl + "/Pictures/";
     for (auto& clip : {"Star clip", "Flower clip", "Heart clip"}) Put(clips + clip, hair + "Hat");
     EXPECT_EQ(ClipsOn(girl), 3);
     Put(clips + "Bow clip", hair + "Hat");
@@ -39,7 +39,7 @@ TEST_F(Salon, ThreeClipsFitIntoHairAndStayThere) {
 
     Vector2 inHair = Place(hair + "Star clip") - Place(hair + "Head");
     Put(girl, bench);
-    const std::string seated = bench + "/Girl/Pictures/";
+    std::string seated = bench + "/Girl/Pictures/";
     EXPECT_LT(Distance(Place(seated + "Star clip") - Place(seated + "Head"), inHair), 0.05f);
     OpenAgain();
     ASSERT_EQ(ClipsOn(bench + "/Girl"), 3);
@@ -69,7 +69,7 @@ TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
 }
 
 TEST_F(Salon, ClipsStandInARowWithoutGaps) {
-    const std::string board = "Things/Board/Clips/";
+    std::string board = "Things/Board/Clips/";
     for (auto& clip : {"Star clip", "Flower clip"}) Put(clips + clip, "Things/Board/Clips");
     float firstPlace = Place(board + "Star clip").x;
     float secondPlace = Place(board + "Flower clip").x;
@@ -87,7 +87,7 @@ TEST_F(Salon, ATowelLooksAsItIsUsed) {
         for (auto& picture : {"Folded", "Hanging", "Turban"})
             EXPECT_EQ(IsThere(towel + "/Pictures/" + picture), picture == look) << towel << " " << picture;
     };
-    const std::string hook = "Things/Board/Hook", head = mother + "/Pictures/Hat";
+    std::string hook = "Things/Board/Hook", head = mother + "/Pictures/Hat";
     auto hair = At<KTECharacterController>(mother)->visualData;
     expectLook(hook + "/Towel", "Hanging");
     Put(hook + "/Towel", head);
@@ -133,7 +133,7 @@ TEST_F(Salon, SomePlacesAreOnlyForSome) {
 }
 
 TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
-    const std::string hand = mother + "/Pictures/Left hand";
+    std::string hand = mother + "/Pictures/Left hand";
     Put(floor + "Dryer", hand);
     ASSERT_TRUE(IsThere(hand + "/Dryer"));
     Put(floor + "Cape", mother + "/Pictures/Neck");
@@ -165,7 +165,7 @@ TEST_F(SalonTest, WhatIsHeldOverSomebodyInASaveChangesNothing) {
         auto& body = GameObject::FindAll<KTECharacterController>()[0]->socketData;
         return std::tuple(body.hat->maxAcceptedItems, body.hat->DiscardLastItem, body.shoes->DiscardLastItem);
     };
-    const auto before = sockets();
+    auto before = sockets();
     for (auto [thing, place] : {std::pair("A clip", "Hat"), {"LegCast", "Shoes"}}) {
         Take(thing);
         CarryTo(std::string("Girl/Pictures/") + place);
@@ -192,7 +192,7 @@ TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
     ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));
     Put(mother, chair);
     EXPECT_FALSE(IsThere(chair + "/Mother/Pictures/Glasses"));
-    const Color natural = HairOf(chair + "/Mother");
+    Color natural = HairOf(chair + "/Mother");
     Take(counter + "Blue");
     CarryTo(chair + "/Mother/Pictures/Hat");
     Drop();
@@ -212,9 +212,9 @@ TEST_F(Salon, TheBoothShowsAShadow) {
             can.push_back(place->FirstChild()->Physics()->DraggableCollider()->Enabled());
         return can;
     };
-    const auto before = canBeTaken(mother);
+    auto before = canBeTaken(mother);
     Put(mother, "Things/Booth/Seat");
-    const std::string inside = "Things/Booth/Seat/Mother";
+    std::string inside = "Things/Booth/Seat/Mother";
     EXPECT_NE(material(inside + "/Pictures/Body"), usual);
     EXPECT_EQ(material(inside + "/Pictures/Head/Face/Mouth/Mouth"), usual);
     OpenAgain();
@@ -254,7 +254,7 @@ TEST_F(Salon, ADollAndPeopleAreWashed) {
 }
 
 TEST_F(Salon, AHandMirrorTurnsWithABentArm) {
-    const std::string hand = "/Pictures/Right hand/Hand mirror";
+    std::string hand = "/Pictures/Right hand/Hand mirror";
     Put(shelf + "Hand mirror", mother + "/Pictures/Right hand");
     float standing = At(mother + hand)->transform->LocalEuler().z;
     Put(mother, chair);

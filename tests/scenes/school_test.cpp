@@ -34,7 +34,7 @@ TEST_F(SchoolTest, ALesson) {
 
     Touch("Things/Projector/Machine");
     Wait(2.5f);
-    const std::string slide = "Things/Projector/Slide", remote = "Things/Projector/Way of the remote/Remote/";
+    std::string slide = "Things/Projector/Slide", remote = "Things/Projector/Way of the remote/Remote/";
     ASSERT_TRUE(IsThere(slide));
     auto shown = [&] { return Seen(slide); };
     auto firstSlide = shown();
@@ -74,7 +74,7 @@ TEST_F(SchoolTest, ACrayonMarksInTheColourThatItShows) {
 
 TEST_F(SchoolTest, ADrawerKeepsWhatLiesInIt) {
     Open("Classroom");
-    const std::string drawer = "Things/Teacher's desk/Drawer";
+    std::string drawer = "Things/Teacher's desk/Drawer";
     auto knob = [&] { return Middle(drawer) + Vector2(0.72f, 0); };
     auto shut = Place(drawer);
     Touch(knob());
@@ -107,8 +107,8 @@ TEST_F(SchoolTest, TheVolleyballIsNotLostWhileNobodyLooks) {
 
 TEST_F(SchoolTest, VolleyballIsPlayedWheneverSomebodyLooks) {
     Open("Sports hall");
-    const std::string court = "Things/Court/";
-    const std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
+    std::string court = "Things/Court/";
+    std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
     ASSERT_TRUE(IsThere(girl) && IsThere(boy));
 
     Wait(1);
@@ -133,8 +133,8 @@ TEST_F(SchoolTest, VolleyballIsPlayedWheneverSomebodyLooks) {
 
 TEST_F(SchoolTest, BadmintonAndTennisArePlayedOnTheSameCourt) {
     Open("Sports hall");
-    const std::string court = "Things/Court/", locker = "Things/Sports locker/";
-    const std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
+    std::string court = "Things/Court/", locker = "Things/Sports locker/";
+    std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
     Wait(1);
     Touch(locker + "Door");
     Wait(1);
@@ -172,7 +172,7 @@ TEST_F(SchoolTest, BadmintonAndTennisArePlayedOnTheSameCourt) {
 
 TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
     Open("School yard", {"School hall"});
-    const std::string kiosk = "Things/Kiosk/", counter = kiosk + "Counter/";
+    std::string kiosk = "Things/Kiosk/", counter = kiosk + "Counter/";
     Touch(kiosk + "Stick");
     Wait(1);
     Put(counter + "Sticks/1/Treats/1/Lolly", OnFloor(-1));
@@ -227,8 +227,8 @@ TEST_F(SchoolTest, AnyOfThreeButtonsSilencesTheAlarm) {
 
 TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
     Open("School hall");
-    const std::string washer = "Things/Dishwasher/", plate = washer + "Rack/Lunch plate",
-                      food = plate + "/Dish/Plate/Lunch noodles";
+    std::string washer = "Things/Dishwasher/", plate = washer + "Rack/Lunch plate",
+                food = plate + "/Dish/Plate/Lunch noodles";
     Touch(washer + "Door");
     Wait(0.6f);
     Put("Things/Lunch table/Top/Lunch plate", Middle(washer + "Rack") - Vector2(0, 0.4f));
@@ -246,7 +246,7 @@ TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
 
 TEST_F(SchoolTest, FlowersGrowUnderALamp) {
     Open("Science room");
-    const std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil";
+    std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil";
     auto isAwake = [&] { return At<Collider2D>(soil)->Enabled(); };
     EXPECT_FALSE(isAwake());
     Touch(lamp + "Lamp");
@@ -267,7 +267,7 @@ TEST_F(SchoolTest, FlowersGrowUnderALamp) {
 
 TEST_F(SchoolTest, SeedsAndWaterNeverEnd) {
     Open("Science room");
-    const std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil", floor = "Things/Floor/";
+    std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil", floor = "Things/Floor/";
     Touch(lamp + "Lamp");
     Touch(soil + "/Soil");
     for (int plant = 0; plant < 4; ++plant) {
@@ -294,7 +294,7 @@ TEST_F(SchoolTest, SeedsAndWaterNeverEnd) {
 
 TEST_F(SchoolTest, BaseballEndsInAWindow) {
     Open("School yard", {"School hall"});
-    const std::string cracks = "Things/Broken window", far = "School hall/Things/Headmaster's broken window";
+    std::string cracks = "Things/Broken window", far = "School hall/Things/Headmaster's broken window";
     auto isBroken = [&](const std::string& window) { return At<SpriteRenderer>(window)->Enabled(); };
     Give("Things/Floor/Bat", "Things/Floor/Batter");
     Give("Things/Floor/Glove", "Things/Floor/Pitcher");
@@ -323,7 +323,7 @@ TEST_F(SchoolTest, BaseballEndsInAWindow) {
 
 TEST_F(SchoolTest, ARobotIsBuilt) {
     Open("Robot workshop");
-    const std::string robot = "Things/Robot/";
+    std::string robot = "Things/Robot/";
     Put(robot + "Heads/1/Cat head", robot + "Head");
     Put(robot + "Hands/1/Claw hand", robot + "Left hand");
     ASSERT_TRUE(IsThere(robot + "Left hand/Claw hand"));
@@ -349,7 +349,7 @@ TEST_F(SchoolTest, ARobotIsBuilt) {
 
 TEST_F(SchoolTest, AnAlchemistTriesEverything) {
     Open("Science room");
-    const std::string set = "Things/Alchemy/", bowl = set + "Bowl";
+    std::string set = "Things/Alchemy/", bowl = set + "Bowl";
     Touch(set + "Burner");
     for (auto& [place, name, effect] :
          std::vector<std::tuple<std::string, std::string, std::string>>{{"Red", "Red vial", "Hearts"},
@@ -382,7 +382,7 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
 
 TEST_F(SchoolTest, AVolcanoErupts) {
     Open("Science room");
-    const std::string volcano = "Things/Volcano/";
+    std::string volcano = "Things/Volcano/";
     auto lava = [&] { return At(volcano + "Mouth/Lava")->Below<ParticleSystem>()->IsPlaying(); };
     auto flask = Take("Things/Floor/Science teacher/Pictures/Left hand/Lava flask");
     CarryTo(Middle(volcano + "Crater"));
@@ -405,7 +405,7 @@ TEST_F(SchoolTest, AVolcanoErupts) {
 
 TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
     Open("Science room");
-    const std::string coil = "Things/Tesla coil";
+    std::string coil = "Things/Tesla coil";
     auto standing = [] {
         int count = 0;
         for (auto* person : KTECharacterController::characters) {

@@ -19,9 +19,8 @@ struct Sky : Visit {
         Wait(4.5f);
     }
 
-    const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun",
-                      outside = "Tower window/Plane";
-    const std::string game = "Landing game";
+    std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun", outside = "Tower window/Plane";
+    std::string game = "Landing game";
 };
 
 TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
@@ -60,8 +59,8 @@ TEST_F(Sky, FivePaintsFollowEachOtherForEver) {
 
 TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
     Open("Control room", {"Sky", "Apron"});
-    const std::string truck = "Tower window/Runway/Fuel truck";
-    const float away = Place(truck).x;
+    std::string truck = "Tower window/Runway/Fuel truck";
+    float away = Place(truck).x;
     EXPECT_FALSE(IsThere(machine + "/Preview"));
     for (bool comes : {true, false}) {
         if (comes) Touch(machine + "/Vehicles/Right");
@@ -85,8 +84,8 @@ TEST_F(Sky, TheTowerSendsVehiclesToTheAircraft) {
 
 TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
-    const float ground = Place(outside).y;
-    const float truck = Place("Tower window/Runway/Fuel truck").x;
+    float ground = Place(outside).y;
+    float truck = Place("Tower window/Runway/Fuel truck").x;
     Touch("Things/Console/Land");
     Wait(1);
     EXPECT_EQ(Place(outside).y, ground) << "it has landed already";
@@ -131,7 +130,7 @@ TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
 
 TEST_F(Sky, TheLeverWaitsForNobodyAndTheCockpitFollows) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
-    const std::string console = "Things/Console/";
+    std::string console = "Things/Console/";
     float ground = Place(outside).y;
     for (int i = 0; i < 60 && Place("Tower window/Others").x > Place("Tower window").x + 7; ++i) Wait(0.3f);
     Touch(console + "Take off");
@@ -172,7 +171,7 @@ struct LandingGame : Sky {
     // A finger draws the way to the edge of its zone. The other aircraft are kept out of its way.
     void LandFirstPlane() {
         Ref<Transform> plane = planes->Child(0);
-        const Vector2 zone = ZoneOf(plane);
+        Vector2 zone = ZoneOf(plane);
         Vector2 along = At(game + "/Runway")->transform->Right();
         if (plane->Position().x > zone.x) along = along * -1;
         Press(plane->Position());
@@ -241,7 +240,7 @@ TEST_F(Sky, WaysAreSmoothAndKeepTheirEnds) {
 
 TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     Open("Sky", {"Control room"});
-    const std::string seat = "Things/Harness/Seat", person = "Things/Floor/Skydiver";
+    std::string seat = "Things/Harness/Seat", person = "Things/Floor/Skydiver";
     auto spares = [] { return At<KTSocket>("Sky/Things/Parachute stand/Hook")->Count(); };
     Take(person);
     CarryTo(Middle(seat));
@@ -249,7 +248,7 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     ASSERT_TRUE(IsThere(seat + "/Skydiver"));
     EXPECT_EQ(spares(), 2);
     Wait(3);
-    const float cloud = Place("Rushing clouds/1").y;
+    float cloud = Place("Rushing clouds/1").y;
     Wait(0.2f);
     EXPECT_NE(Place("Rushing clouds/1").y, cloud);
     Wait(13);
@@ -277,10 +276,10 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
 
 TEST_F(Sky, WhoMeetsABirdCriesOut) {
     Open("Sky", {"Control room"});
-    const std::string seat = "Things/Harness/Seat";
+    std::string seat = "Things/Harness/Seat";
     Put("Things/Floor/Skydiver", Middle(seat));
     auto* diver = At<KTECharacterController>(seat + "/Skydiver").get();
-    const Vector2 chest(0, 1.5f);
+    Vector2 chest(0, 1.5f);
     bool isHeard = false;
     for (int i = 0; i < 240 && !isHeard; ++i) {
         for (auto* bird : At("Birds")->transform->Children())
@@ -315,7 +314,7 @@ TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
 
 TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
     Open("Sky", {"Control room"});
-    const std::string board = "Flying game/Board";
+    std::string board = "Flying game/Board";
     auto sky = At<KTRoom>("Sky");
     Touch("Flying game/Paper plane");
     ASSERT_TRUE(IsThere(board));
@@ -341,7 +340,7 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
 
 TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
     Open("Sky", {"Control room"});
-    const std::string board = "Flying game/Board";
+    std::string board = "Flying game/Board";
     Touch("Flying game/Paper plane");
     // Flies up whenever the next ring is higher.
     for (int i = 0; i < 1600 && IsThere(board + "/Aircraft"); ++i) {
@@ -360,8 +359,8 @@ TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
     EXPECT_EQ(Written(board + "/Score/Text"), "10");
     Wait(2.1f);
     for (int i = 1; i <= 5; ++i) {
-        const std::string rocket = board + "/Firework " + std::to_string(i);
-        const Vector2 seen = Place(rocket) - Place(board);
+        std::string rocket = board + "/Firework " + std::to_string(i);
+        Vector2 seen = Place(rocket) - Place(board);
         EXPECT_NEAR(seen.x, 2 * float(i) - 6, 0.1f) << "side by side";
         EXPECT_TRUE(std::abs(seen.y) < 4) << Where(seen);
     }

@@ -21,9 +21,9 @@ struct SpaVisit : SpaTest {
     void HaveHerFeetMassaged();
     void HaveHerNailsPainted();
 
-    const std::string girl = "Bubble girl", shower = "Things/Spa shower/", tub = "Things/Jacuzzi/",
-                      floor = "Sauna/Things/Floor/", cabin = "Sauna/Things/Sauna cabin/",
-                      chair = "Sauna/Things/Foot massage/", nails = "Sauna/Things/Nail octopus/";
+    std::string girl = "Bubble girl", shower = "Things/Spa shower/", tub = "Things/Jacuzzi/",
+                floor = "Sauna/Things/Floor/", cabin = "Sauna/Things/Sauna cabin/",
+                chair = "Sauna/Things/Foot massage/", nails = "Sauna/Things/Nail octopus/";
 };
 
 TEST_F(SpaVisit, SomebodyIsPamperedFromTheShowerToTheNails) {
@@ -79,7 +79,7 @@ void SpaVisit::Sweat() {
     Put(floor + girl, cabin + "Low");
     ASSERT_TRUE(IsThere(cabin + "Low/" + girl));
     auto heat = [&] { return At(cabin + "Thermometer/Needle")->transform->LocalEuler().z; };
-    const float before = heat();
+    float before = heat();
     for (int i = 0; i < 3; ++i) {
         Take(floor + "196_others_saunaSpoon");
         CarryTo(Place(cabin + "Stove/Stones"));
@@ -109,7 +109,7 @@ void SpaVisit::HaveHerNailsPainted() {
     EXPECT_FALSE(IsThere(chair + "Green"));
 
     Put(nails + "Table/Teal polish", nails + "Polish place");
-    const std::string polish = nails + "Polish place/Teal polish", brush = "/Pictures/Brush";
+    std::string polish = nails + "Polish place/Teal polish", brush = "/Pictures/Brush";
     Wait(0.6f);
     EXPECT_FALSE(IsThere(polish + brush)) << "the octopus has it";
     EXPECT_TRUE(IsThere(nails + "Arm/Hand/Brush"));
@@ -123,7 +123,7 @@ void SpaVisit::HaveHerNailsPainted() {
 
 TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
     Open("Spa");
-    const std::string tub = "Things/Jacuzzi/", shelf = "Things/Colour shelf/Surface/";
+    std::string tub = "Things/Jacuzzi/", shelf = "Things/Colour shelf/Surface/";
     auto foam = [&] { return At(tub + "Bubbling")->Below<SpriteRenderer>()->GetColor(); };
     auto pour = [&](std::string bottle, float seconds) {
         Ref<KTDraggableObject> held = Take(bottle);
@@ -154,7 +154,7 @@ TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
 
 TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
     Open("Spa");
-    const std::string place = "Things/Jacuzzi/Tray place/";
+    std::string place = "Things/Jacuzzi/Tray place/";
     Put("Things/Floor/Spa duck", place + "Ghost/Top");
     ASSERT_TRUE(IsThere(place + "Ghost/Top/Spa duck"));
     OpenAgain();
@@ -179,7 +179,7 @@ TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
 
 TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
     Open("Spa");
-    const std::string bed = "Things/Flower bed/Earth";
+    std::string bed = "Things/Flower bed/Earth";
     PutOnFloor(bed + "/FlowerPiecePrefab pink", 6);
     Put("Things/Floor/FlowerPiecePrefab pink", bed);
     EXPECT_TRUE(IsThere(bed + "/FlowerPiecePrefab pink"));
@@ -201,7 +201,7 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     Wait(31);
     EXPECT_TRUE(sweats()) << "he is back";
 
-    const std::string machine = "Things/Chest machine/", boy = "Boy with muscles";
+    std::string machine = "Things/Chest machine/", boy = "Boy with muscles";
     auto weights = [&] { return At(machine + "Weights")->transform->LocalPosition().y; };
     EXPECT_FLOAT_EQ(weights(), 1.85f);
     Put("Things/Floor/" + boy, machine + "Seat");

@@ -28,7 +28,7 @@ struct StoresTest : Visit {
     }
 
     static bool Moves(const std::string& path) {
-        const Vector2 before = Place(path);
+        Vector2 before = Place(path);
         Wait(0.4f);
         return Distance(before, Place(path)) > 0.05f;
     }
@@ -36,8 +36,8 @@ struct StoresTest : Visit {
 
 TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
     Open("Sweet store");
-    const std::string machine = "Things/Ice cream machine/", place = machine + "Cone place",
-                      seller = "Things/Floor/Candy seller", hand = seller + "/Pictures/Right hand";
+    std::string machine = "Things/Ice cream machine/", place = machine + "Cone place",
+                seller = "Things/Floor/Candy seller", hand = seller + "/Pictures/Right hand";
     std::set<std::string> colours;
     auto cone = [&](const std::string& where) { return At(where)->Below<KTEFoodItem>(); };
     auto colour = [](const Ref<KTEFoodItem>& ice) {
@@ -45,7 +45,7 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
     };
     for (int mixed = 0; mixed < 8; ++mixed) {
         for (size_t i = 0; i < 3; ++i) {  // from one mixture to the next, one button or more changes
-            const bool isChanged = ((mixed ^ (mixed - 1)) >> i) & 1;
+            bool isChanged = ((mixed ^ (mixed - 1)) >> i) & 1;
             if (mixed && isChanged) Touch(machine + std::vector{"Blue", "Yellow", "Red"}[i]);
         }
         if (!cone(place)) {
@@ -74,7 +74,7 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
 
 TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
     Open("Sweet store");
-    const std::string chute = "Things/Candy wall/Opening/Chute";
+    std::string chute = "Things/Candy wall/Opening/Chute";
     for (int i = 0; i < 8; ++i) {
         auto cone = Grab("Things/Cone stack", Place("Things/Floor") + Vector2(float(i % 4) - 1.5f, 0.6f));
         ASSERT_TRUE(cone->IsMoving()) << i;
@@ -91,8 +91,8 @@ TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
 
 TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     Open("Sweet store");
-    const std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
-                      hand = seller + "/Pictures/Right hand";
+    std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
+                hand = seller + "/Pictures/Right hand";
     auto aside = [] { return Place("Things/Floor") + Vector2(-8.6f, 0.9f); };
     auto spin = [&](const std::string& colour) {
         auto stick = Grab("Things/Stick table/" + colour + " sticks", Place(sheep + "/Bowl"));
@@ -129,7 +129,7 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
 TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
     Open("Snack truck");
     for (std::string colour : {"Red", "Yellow", "Blue"}) {
-        const std::string machine = "Things/" + colour + " popcorn machine/", box = machine + "Tray/" + colour + " box";
+        std::string machine = "Things/" + colour + " popcorn machine/", box = machine + "Tray/" + colour + " box";
         Touch(machine + "Button");
         Wait(2);
         EXPECT_TRUE(IsThere(machine + "On"));
@@ -139,7 +139,7 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
         ASSERT_EQ(At<KTEPopcornBox>(box)->currLevel, 5) << colour;
         EXPECT_EQ(At<SpriteRenderer>(box + "/Pictures/Heap")->GetColor(), kWhite) << "as it is drawn";
         Put(box, "Things/Floor/Hungry jogger/Pictures/Left hand");
-        const std::string held = "Things/Floor/Hungry jogger/Pictures/Left hand/" + colour + " box";
+        std::string held = "Things/Floor/Hungry jogger/Pictures/Left hand/" + colour + " box";
         OpenAgain();
         ASSERT_TRUE(IsThere(held));
         for (int left = 4; left >= 0; --left) {
@@ -156,7 +156,7 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
 
 TEST_F(StoresTest, TheForkShowsThatItIsMissingWhereAFingerDipsFruit) {
     Open("Snack truck");
-    const std::string berries = "Things/Fruit stand/Berries/Here";
+    std::string berries = "Things/Fruit stand/Berries/Here";
     Wait(3);
     Take(berries + "/" + At<KTSocket>(berries)->FirstChild()->GetName());
     CarryTo("Things/Chocolate fountain/Chocolate");
@@ -167,8 +167,8 @@ TEST_F(StoresTest, TheForkShowsThatItIsMissingWhereAFingerDipsFruit) {
 
 TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     Open("Snack truck");
-    const std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork",
-                      stand = "Things/Fruit stand/", cook = "Things/Floor/Snack cook";
+    std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork",
+                stand = "Things/Fruit stand/", cook = "Things/Floor/Snack cook";
     auto look = [](const std::string& where) {
         return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     };
@@ -205,8 +205,8 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
 
 TEST_F(StoresTest, BerriesGoIntoChocolateAndIntoTheBlender) {
     Open("Snack truck", {"Beach bar"});
-    const std::string berry = "Beach strawberry", counter = "Snack truck/Things/Snack truck/Counter 1",
-                      jar = "Beach bar/Things/Side bar/Juice blender/Jar";
+    std::string berry = "Beach strawberry", counter = "Snack truck/Things/Snack truck/Counter 1",
+                jar = "Beach bar/Things/Side bar/Juice blender/Jar";
     Take("Beach bar/Things/Fruit shelf/Surface/" + berry);
     CarryTo(counter);
     Drop();
@@ -234,7 +234,7 @@ TEST_F(StoresTest, BerriesGoIntoChocolateAndIntoTheBlender) {
 
 TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
     Open("Snack truck");
-    const std::string truck = "Things/Snack truck/";
+    std::string truck = "Things/Snack truck/";
     auto full = [&] {
         int count = 0;
         for (const char* place : {"Counter 1", "Counter 2", "Counter 3"}) count += At<KTSocket>(truck + place)->Count();
@@ -264,7 +264,7 @@ TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
 
 TEST_F(StoresTest, ABabySwingsOnAfterARestart) {
     Open("Baby store");
-    const std::string basket = "Things/Baby swing/Beam/Swinging/Basket", baby = "Swinging baby";
+    std::string basket = "Things/Baby swing/Beam/Swinging/Basket", baby = "Swinging baby";
     Put("Things/Floor/" + baby, basket + "/Seat");
     Touch(basket);
     EXPECT_TRUE(Moves(basket + "/Seat/" + baby));
@@ -279,7 +279,7 @@ TEST_F(StoresTest, ABabySwingsOnAfterARestart) {
 
 TEST_F(StoresTest, TheUnicornCarriesItsRider) {
     Open("Baby store");
-    const std::string unicorn = "Things/Unicorn ride", saddle = unicorn + "/Unicorn/Saddle", rider = "Unicorn rider";
+    std::string unicorn = "Things/Unicorn ride", saddle = unicorn + "/Unicorn/Saddle", rider = "Unicorn rider";
     Touch(unicorn);
     EXPECT_FALSE(Moves(saddle)) << "nobody rides";
     Put("Things/Floor/" + rider, saddle);
@@ -295,7 +295,7 @@ TEST_F(StoresTest, TheUnicornCarriesItsRider) {
 
 TEST_F(StoresTest, TheToyCarouselTurnsWhileAllItsHooksAreFull) {
     Open("Baby store");
-    const std::string hook = "Things/Toy carousel/Hook 4/Toy", cloud = "Cloud toy";
+    std::string hook = "Things/Toy carousel/Hook 4/Toy", cloud = "Cloud toy";
     EXPECT_FALSE(Moves(hook));
     Put("Things/Floor/" + cloud, hook);
     EXPECT_TRUE(Moves(hook + "/" + cloud));
@@ -314,8 +314,8 @@ TEST_F(StoresTest, TheToyCarouselTurnsWhileAllItsHooksAreFull) {
 // The boy's home is in view again before he has grown back.
 TEST_F(StoresTest, WhoIsThrownAwayAndLeftIsAtHomeAgain) {
     Open("Sweet store", {"Promenade", "Spa"});
-    const std::string boy = "Things/Floor/Boy with a sticky chin";
-    const float home = Place(boy).x;
+    std::string boy = "Things/Floor/Boy with a sticky chin";
+    float home = Place(boy).x;
     Take(boy);
     CarryTo("Promenade/Things/Bin/Opening");
     Release();

@@ -26,7 +26,7 @@ struct PipeGame : Visit {
         std::vector<Step> steps{{0, 1, 0, -1, 0}};
         std::set<std::array<int, 3>> tried;
         for (int i = 0; i < int(steps.size()); ++i) {
-            Step step = steps[size_t(i)];
+            Step step = steps[i];
             auto* tile = TileAt(step.x, step.y);
             if (!tile || !tried.insert({step.x, step.y, step.from}).second) continue;
             if (tile->tileType == Tile::TileType::End) return Turn(steps, step);
@@ -42,8 +42,8 @@ struct PipeGame : Visit {
     template <class Step>
     static bool Turn(const std::vector<Step>& steps, Step step) {
         std::set<Tile*> used;
-        for (; step.before >= 0; step = steps[size_t(step.before)]) {
-            auto& previous = steps[size_t(step.before)];
+        for (; step.before >= 0; step = steps[step.before]) {
+            auto& previous = steps[step.before];
             auto* tile = TileAt(previous.x, previous.y);
             if (!used.insert(tile).second) return false;  // the way would need the tile twice
             while (tile->rotation != step.turns) {
@@ -54,7 +54,7 @@ struct PipeGame : Visit {
         return true;
     }
 
-    const std::string game = "Pipe Game/Game", machine = "Pipe Game/Machine";
+    std::string game = "Pipe Game/Game", machine = "Pipe Game/Machine";
 };
 
 TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
@@ -124,7 +124,7 @@ TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
 
 struct DentistGame : Visit {
     void SetUp() override { Open("Dentist"); }
-    const std::string game = "Dentist game/Game";
+    std::string game = "Dentist game/Game";
     using Tooth = KTCStreetDentistMiniGameTooth;
 
     void Use(const std::string& tool, const std::function<bool(Tooth*)>& isBad) {

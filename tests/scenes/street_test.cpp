@@ -70,7 +70,7 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     Move(ramp + Vector2(-1, 0.6f), 10);
     Release();
     Wait(0.2f);
-    const std::string board = "Things/Ramp/Run/Skateboard";
+    std::string board = "Things/Ramp/Run/Skateboard";
     ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
     float left = 0, right = 0, turned = 0;
     for (int i = 0; i < 150; ++i) {
@@ -101,9 +101,9 @@ TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
     Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
     Release();
     Wait(0.2f);
-    const std::string board = "Things/Ramp/Run/Skateboard";
+    std::string board = "Things/Ramp/Run/Skateboard";
     ASSERT_TRUE(IsThere(board));
-    const float start = Place(board).x;
+    float start = Place(board).x;
     Put("Things/Floor/Ramp rider", Middle(board + "/Seat") - Vector2(0, 0.5f));
     ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
     bool skates = false;
@@ -139,7 +139,7 @@ struct MarketStreet : Visit {};
 
 TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
     Open("Market street");
-    const std::string scooter = "Things/Scooter";
+    std::string scooter = "Things/Scooter";
     Vector2 home = Place(scooter);
     Touch(scooter);
     Wait(2);
@@ -177,10 +177,10 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     Drop();
     EXPECT_NEAR(disc->WorldPosition().x, 1, 0.5f);
 
-    const std::string inside = "Things/Television/Tray/CD of the cat";
+    std::string inside = "Things/Television/Tray/CD of the cat";
     Put("Things/Floor/CD of the cat", "Things/Television/Tray");
     Wait(2);
-    const float in = Place(inside).y;
+    float in = Place(inside).y;
     OpenAgain();
     Wait(2);
     EXPECT_TRUE(IsHeard("music/playroom"));
@@ -196,7 +196,7 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
 
 TEST_F(MarketStreet, TheLibrarysOnlyCardComesBack) {
     Open("Library", {"Market street"});
-    const std::string card = "Things/Card box/Slot/Library card";
+    std::string card = "Things/Card box/Slot/Library card";
     for (bool again : {false, true}) {
         ASSERT_TRUE(IsThere(card));
         At<KTDraggableObject>(card)->DestroyMe();
@@ -210,8 +210,8 @@ TEST_F(MarketStreet, TheLibrarysOnlyCardComesBack) {
 
 TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     Open("Flat");
-    const std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
-    const Vector2 rug = Place("Things/Rug");
+    std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
+    Vector2 rug = Place("Things/Rug");
     Press(Middle("Things/Floor/CD of the cat"));
     Wait(0.5f);
     Move(rug + Vector2(0, 0.65f), 10);
@@ -244,7 +244,7 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
 
 TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
     Open("Dentist");
-    const std::string head = "Scanner/Head";
+    std::string head = "Scanner/Head";
     for (Vector2 pull : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
         Press(Middle(head));
         Move(Middle(head) + pull, 20);
@@ -265,7 +265,7 @@ TEST_F(MarketStreet, TheXRayOfAPatientStaysOffDuringAPause) {
 
 TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
     Open("Dentist");
-    const std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
+    std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
     float shut = Place(door).x;
     Touch(door);
     Touch(machine);
@@ -292,7 +292,7 @@ TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
 
 TEST_F(MarketStreet, ATapOnTheJarLeavesACookieBeforeIt) {
     Open("Flat");
-    const std::string jar = "Things/Table/Cookie jar";
+    std::string jar = "Things/Table/Cookie jar";
     Touch(jar);
     Wait(1.5f);
     auto cookie = At<KTClickSpawner>(jar)->SpawnedDraggable();
@@ -303,9 +303,9 @@ TEST_F(MarketStreet, ATapOnTheJarLeavesACookieBeforeIt) {
 
 TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
     Open("Dentist");
-    const std::string door = "Things/Cupboard/Left";
+    std::string door = "Things/Cupboard/Left";
     GoTo("Dentist", 5);
-    const float shut = Place(door).x;
+    float shut = Place(door).x;
     auto boy = At<KTDraggableObject>("Things/Floor/Boy with a loose tooth");
     Take("Things/Floor/Dental nurse");
     Move(Middle("Things/Cupboard"), 8);
@@ -325,7 +325,7 @@ TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
 // Otherwise the basket would come out locked, and nobody could take it before the oven is opened again.
 TEST_F(MarketStreet, WhatAnotherFingerHasShutInStaysInTheOven) {
     Open("Restaurant");
-    const std::string oven = "Things/Brick oven/", basket = oven + "Inside/Dimsum basket";
+    std::string oven = "Things/Brick oven/", basket = oven + "Inside/Dimsum basket";
     Touch(oven + "Door");
     Wait(1);
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
@@ -361,7 +361,7 @@ TEST_F(MarketStreet, APlateThatComesOffAPileInTheRackTakesFood) {
 
 TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
     Open("Restaurant");
-    const std::string machine = "Things/Drinks machine/";
+    std::string machine = "Things/Drinks machine/";
     auto size = [&](const std::string& puddle) { return At(machine + puddle)->transform->LocalScale().y; };
     Touch(machine + "Red");
     Wait(2);
@@ -405,7 +405,7 @@ TEST_F(MarketStreet, TheRobotLeavesABoardToItsRider) {
 
 TEST_F(MarketStreet, WhoHoldsATicketKeepsIt) {
     Open("Dentist");
-    const std::string machine = "Things/Tickets";
+    std::string machine = "Things/Tickets";
     auto hand = At<KTECharacterController>("Things/Floor/Dental nurse")->socketData.rightHand;
     Vector2 place = hand->Collider()->GetBounds().center;
     for (int i = 0; i < 7; ++i, place = Place("Things/Floor") + Vector2(4 + float(i) * 0.6f, 0.4f)) {
@@ -454,7 +454,7 @@ TEST_F(MarketStreet, AGongIsStruckWhereverTheMalletIsHeldToIt) {
 
 TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     Open("Restaurant");
-    const std::string steamer = "Things/Steamer/", dish = steamer + "Counter/Dimsum basket";
+    std::string steamer = "Things/Steamer/", dish = steamer + "Counter/Dimsum basket";
     Put("Things/Floor/Dimsum basket", Middle(steamer + "Counter") - Vector2(0, 0.3f));
     ASSERT_TRUE(IsThere(dish));
     EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
@@ -491,7 +491,7 @@ TEST_F(MarketStreet, AWindowBreaksAfterSixQuickTaps) {
 
 TEST_F(MarketStreet, NoodlesComeIntoEveryBowlOnTheCounter) {
     Open(R"({"use": "kitchen/Bowl"}, {"use": "kitchen/Dish", "name": "Dish", "at": [3, 1]})", {"Restaurant"});
-    const std::string counter = "Restaurant/Things/Counter/Waiter";
+    std::string counter = "Restaurant/Things/Counter/Waiter";
     Put("Bowl", counter);
     Wait(1);
     EXPECT_EQ(At<KTSocket>(counter + "/Bowl/Inside")->Count(), 1);
@@ -519,7 +519,7 @@ TEST_F(MarketStreet, AMagicBookTellsItsPicture) {
 
 TEST_F(MarketStreet, LaughingGasStaysBesideItsChair) {
     Open("Dentist", {"Market street"});
-    const std::string holder = "Things/Gas/Holder/", chair = "Things/Chair/Seat/Boy with a loose tooth";
+    std::string holder = "Things/Gas/Holder/", chair = "Things/Chair/Seat/Boy with a loose tooth";
     Put(holder + "Gas mask", Place("Things/Cupboard"));
     EXPECT_TRUE(IsThere(holder + "Gas mask")) << "its hose is short";
     Put("Things/Floor/Boy with a loose tooth", Middle("Things/Chair/Seat") - Vector2(0, 0.4f));

@@ -65,7 +65,7 @@ TEST_F(StudioTest, AHandIsFreeWhenNobodyNeedsItAnyMore) {
 TEST_F(StudioTest, AGuitarInAHandStaysThereAndNeedsTheOtherOne) {
     Open(R"({"use": "people/Girl", "at": [0, 1]}, {"use": "studio/Guitar", "at": [-5, 1], "KTDraggableObject": {
                "socketTags": ["Default\\CharLeftHand", "Default\\CharRightHand"]}})");
-    const std::string hands = "Girl/Pictures/";
+    std::string hands = "Girl/Pictures/";
     auto isOpen = [&](const char* hand) { return At<KTSocket>(hands + hand)->Collider()->Enabled(); };
     for (auto [hand, otherHand] : {std::pair("Left hand", "Right hand"), std::pair("Right hand", "Left hand")}) {
         Put("Guitar", hands + hand);
@@ -97,7 +97,7 @@ TEST_F(Studio, TwoFingersPlayTogether) {
 }
 
 TEST_F(Studio, ACassettePlaysInItsPlayer) {
-    const std::string player = "Things/Cassette player/";
+    std::string player = "Things/Cassette player/";
     Put(player + "Top/Waltz", player + "Slot");
     EXPECT_TRUE(IsHeard("music/kitchen"));
     Take(player + "Top/March");
@@ -120,7 +120,7 @@ TEST_F(StudioTest, APlayerRefusesCassettesOfAnother) {
 }
 
 TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
-    const std::string screen = "Things/Television table/Television/Screen";
+    std::string screen = "Things/Television table/Television/Screen";
     auto film = At<VideoPlayer>(screen);
     Touch(screen);
     EXPECT_TRUE(film->IsPlaying());
@@ -167,7 +167,7 @@ TEST_F(Studio, ATelephoneSpeaksAtAnEar) {
 }
 
 TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
-    const std::string camera = floor + "Camera", photo = "Things/Back/Photo";
+    std::string camera = floor + "Camera", photo = "Things/Back/Photo";
     auto takePhoto = [&] {
         Take(camera);
         CarryTo(girl + "Hat");

@@ -84,7 +84,7 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
 }
 
 TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
-    const std::string bag = allotment + "Shelf/Surface/Seed bag";
+    std::string bag = allotment + "Shelf/Surface/Seed bag";
     for (std::string hole : {"Hole 1", "Hole 2", "Hole 3"}) {
         Touch(allotment + hole + "/Soil");
         Visit::Put(bag, Place(allotment + hole) + Vector2(0, 0.6f));
@@ -112,7 +112,7 @@ TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
 }
 
 TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
-    const Vector2 bed = Place(allotment + "Bed/Left");
+    Vector2 bed = Place(allotment + "Bed/Left");
     auto packet = Hold(allotment + "Floor/Seed packet", bed + Vector2(0, 3), 1);
     for (auto* shown : GameObject::FindAll<KTESprout>()) EXPECT_FALSE(shown->allGrown) << "nothing was sown yet";
     Carry(packet, bed + Vector2(0, 0.4f));
@@ -141,7 +141,7 @@ TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
 
 TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     Put(allotment + "Floor/Coiled hose", Place(allotment + "Tap/Spout"));
-    const std::string nozzle = allotment + "Tap/Holder/Nozzle";
+    std::string nozzle = allotment + "Tap/Holder/Nozzle";
     auto held = Hold(nozzle, Place(allotment + "Hole 3") + Vector2(0.6f, 1));
     EXPECT_TRUE(held->Below<ParticleSystem>()->IsEmitting());
     Release();
@@ -166,7 +166,7 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     Wait(1);
     Put(allotment + "Back/Coiled hose", Place(allotment + "Tap/Spout"));
     Wait(0.5f);
-    const Vector2 end = At<KTEHose>(allotment + "Tap/Hose")->Points().back();
+    Vector2 end = At<KTEHose>(allotment + "Tap/Hose")->Points().back();
     EXPECT_LT(Distance(end, Place(nozzle)), 0.1f) << "another finger has rolled it up out of the hand";
 }
 
@@ -250,7 +250,7 @@ TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
 }
 
 TEST_F(Tools, AVaseBreaksFromHighAndIsSweptUp) {
-    const std::string shelf = bathroom + "Shelf/Surface/";
+    std::string shelf = bathroom + "Shelf/Surface/";
     auto vase = GameObject::FindAll<KTEBreaker>()[0];
     Vector2 home = vase->WorldPosition();
     Put(vase->gameObject->Path(), home + Vector2(0, -4.5f));
@@ -269,7 +269,7 @@ TEST_F(Tools, AVaseBreaksFromHighAndIsSweptUp) {
 }
 
 TEST_F(Tools, WhatIsHeldToAMouth) {
-    const std::string baby = bathroom + "Changing table/Surface/Baby", girl = bathroom + "Floor/Schoolgirl";
+    std::string baby = bathroom + "Changing table/Surface/Baby", girl = bathroom + "Floor/Schoolgirl";
     auto brush = Hold(bathroom + "Floor/Toothbrush", Mouth(girl) + Vector2(0.44f, -0.38f), 0.4f);
     auto foam = [&] { return GameObject::Find(girl + "/Pictures/Toothpaste(Clone)"); };
     EXPECT_FALSE(foam());
@@ -300,8 +300,8 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
 }
 
 TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
-    const std::string baby = bathroom + "Changing table/Surface/Baby",
-                      diaper = bathroom + "Changing table/Surface/Diaper", can = allotment + "Floor/Watering can";
+    std::string baby = bathroom + "Changing table/Surface/Baby", diaper = bathroom + "Changing table/Surface/Diaper",
+                can = allotment + "Floor/Watering can";
     auto use = [&] {
         Put(diaper, Place(baby) + Vector2(0, 0.4f));
         return Seen(diaper);
@@ -320,8 +320,7 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
 }
 
 TEST_F(Tools, WhatWorksInAHand) {
-    const std::string body = bathroom + "Floor/Schoolgirl/Pictures/", left = body + "Left hand",
-                      right = body + "Right hand";
+    std::string body = bathroom + "Floor/Schoolgirl/Pictures/", left = body + "Left hand", right = body + "Right hand";
     Put(allotment + "Umbrella stand/Opening/Umbrella", Place(left) - Vector2(0, 0.3f));
     EXPECT_TRUE(GameObject::Find(left + "/Umbrella/Pictures/Open"));
     EXPECT_EQ(At(left + "/Umbrella/Pictures/Open")->transform->LocalScale().x, -1);
@@ -348,7 +347,7 @@ TEST_F(Tools, WhatWorksInAHand) {
 
 TEST_F(Tools, TheDuckSwimsAndDustGoes) {
     Put(bathroom + "Floor/Duck", Place(bathroom + "Bath/Water"));
-    const std::string duck = bathroom + "Bath/Water/Duck";
+    std::string duck = bathroom + "Bath/Water/Duck";
     float x = Place(duck).x;
     Wait(1);
     EXPECT_EQ(Place(duck).x, x);
@@ -365,7 +364,7 @@ TEST_F(Tools, TheDuckSwimsAndDustGoes) {
 }
 
 TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
-    const std::string machine = bathroom + "Washing machine/";
+    std::string machine = bathroom + "Washing machine/";
     auto washing = At<KTEWashingMachineGrandparents>(machine + "Knob");
     Hold(bathroom + "Shelf/Surface/Powder", Place(machine + "Tray"), 2);
     EXPECT_GT(washing->trayPowder->LocalScale().x, 0.4f);

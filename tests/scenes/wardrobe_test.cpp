@@ -41,7 +41,7 @@ TEST_F(Wardrobe, ACapGivesABaldManNoHair) {
 TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
     Open("Wardrobe");
     auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
-    const std::string usualHair = hair();
+    std::string usualHair = hair();
     Put("Things/Small things/Surface/Glasses", On("Glasses"));
     EXPECT_TRUE(IsThere(On("Glasses/Glasses")));
     Put("Things/Floor/TigerMask", On("Mask"));
@@ -71,7 +71,7 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
 TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
     Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"hair": "curls", "wears": ["CookHat"]}})");
     auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
-    const std::string belowHat = hair();
+    std::string belowHat = hair();
     At<KTDraggableObject>(On("Hat/CookHat"))->DestroyMe();
     EXPECT_NE(hair(), belowHat);
     Wait(32);
@@ -81,7 +81,7 @@ TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
 TEST_F(Wardrobe, ShoesComeBackBelowTheGownThatWasThrownAwayWithThem) {
     Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"wears": ["Bride", "WhiteSneakers"]}})");
     auto order = [] { return Girl().socketData.shoes->FirstChild()->SortingOrder(); };
-    const int belowGown = order();
+    int belowGown = order();
     for (auto& place : {Girl().socketData.outfit, Girl().socketData.shoes}) place->FirstChild()->DestroyMe();
     Wait(32);
     EXPECT_EQ(order(), belowGown);
@@ -125,7 +125,7 @@ TEST_F(Wardrobe, NobodyWearsADressThatWouldntBeSeenOnThem) {
 TEST_F(Wardrobe, WhatIsTakenOffInHasteIsAsLargeAsBefore) {
     Open(R"({"use": "people/Teenager"}, {"use": "wear/Dress", "at": [-3, 1]}, {"use": "wear/TShirt", "at": [3, 1]})");
     auto dress = At<KTDraggableObject>("Dress");
-    const Vector2 chest = Middle("Teenager/Pictures/Outfit");
+    Vector2 chest = Middle("Teenager/Pictures/Outfit");
     Press(Middle("Dress"), 0);
     Press(Middle("TShirt"), 1);
     Wait(0.3f);
@@ -163,7 +163,7 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
     Open("Wardrobe");
     Put("Things/Shoe shelf/Middle/Sneakers", On("Shoes"));
     auto shoes = [] { return At<KTEShoes>(On("Shoes/Sneakers"))->shoesStates; };
-    const float feet = Feet();
+    float feet = Feet();
     Take("Things/Floor/LegCast");
     CarryTo(Place(On("Shoes")) + Vector2(0.15f, 0));
     EXPECT_FALSE(shoes().LeftRenderer->Enabled()) << "already while it is held there";
@@ -213,7 +213,7 @@ TEST_F(Wardrobe, ACastThatIsHeldOverFeetWhenTheAppIsLeftLetsShoesBeChanged) {
 
 TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
     Open("Wardrobe");
-    const Vector2 floor = Place("Wardrobe") + Vector2(-5.5f, 0.5f);
+    Vector2 floor = Place("Wardrobe") + Vector2(-5.5f, 0.5f);
     Put("Things/Rail/Hanger/Outfit/Dress", floor);
     Put("Things/Rail/Hanger 2/Outfit/Hoodie", floor + Vector2(0, 0.15f));
     auto pile = [] { return At<KTEStackable>("Things/Floor/Dress")->stack.size(); };
@@ -248,11 +248,11 @@ TEST_F(Wardrobe, WhatIsPushedOffLiesWhereItCanBeTaken) {
 
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
-    const float feet = Feet();
-    const float height = Girl().WorldPosition().y;
+    float feet = Feet();
+    float height = Girl().WorldPosition().y;
     Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
     EXPECT_NEAR(Feet(), feet, 0.03f);
-    const float onWheels = Girl().WorldPosition().y;
+    float onWheels = Girl().WorldPosition().y;
     EXPECT_GT(onWheels, height);
     for (int times = 0; times < 2; ++times) OpenAgain();
     EXPECT_NEAR(Girl().WorldPosition().y, onWheels, 0.03f) << "grows with every start";
@@ -270,7 +270,7 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     Open("Wardrobe");
     auto paint = [] { return Girl().visualData.makeupRenderer->GetColor(); };
     auto lips = [] { return Girl().Face()->exterior->GetColor(); };
-    const Color ownLips = lips();
+    Color ownLips = lips();
     Take("Things/Floor/Brush");
     CarryTo(On("Glasses"));
     EXPECT_EQ(paint().a, 0) << "the brush is clean";
@@ -297,7 +297,7 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
 
     OpenAgain();
     Put("Things/Floor/Lipstick", On("Mouth"));
-    const Color red = lips();
+    Color red = lips();
     Put("Things/Floor/Tissue", On("Mask"));
     EXPECT_EQ(lips(), red) << "it was used up";
     Wait(8);
@@ -306,11 +306,11 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Open("Wardrobe");
-    const Color naturalColor = Hair();
+    Color naturalColor = Hair();
     Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
-    const Color dyed = Hair();
+    Color dyed = Hair();
     EXPECT_NE(dyed, naturalColor);
-    const int hand = Girl().socketData.leftHand->SortingOrder();
+    int hand = Girl().socketData.leftHand->SortingOrder();
     Put("Things/Wig shelf/Surface/Ponytail", On("Left hand"));
     EXPECT_EQ(Girl().socketData.leftHand->SortingOrder(), hand);
     Put(On("Left hand/Ponytail"), On("Wig"));

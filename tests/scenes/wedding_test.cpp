@@ -45,7 +45,7 @@ struct WeddingDay : WeddingTest {
 TEST_F(WeddingDay, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Begin("Wedding garden");
     Put("Things/Floor/Wedding ring", HandOf("Things/Floor/Bride"));
-    const std::string ring = "Wedding garden/Things/Floor/Bride/Pictures/Left hand/Wedding ring";
+    std::string ring = "Wedding garden/Things/Floor/Bride/Pictures/Left hand/Wedding ring";
     EXPECT_TRUE(IsThere(ring));
     RingTheBell();
     EXPECT_TRUE(IsThere(ring));
@@ -98,7 +98,7 @@ void WeddingDay::CutTheCake() {
     OpenAgain();  // while the cake is on its way
     ASSERT_TRUE(In(kParty + "Party table/Cake"));
     Watch("Party floor", 3);
-    const std::string cake = kParty + "Party table/Cake/" + In(kParty + "Party table/Cake")->GetName();
+    std::string cake = kParty + "Party table/Cake/" + In(kParty + "Party table/Cake")->GetName();
     auto slice = Cut(cake, Place("Party floor") + Vector2(7.4f, 0.6f));
     EXPECT_TRUE(slice && slice->Active());
     EXPECT_TRUE(IsThere(cake + "/Pictures/Looks/4"));
@@ -149,7 +149,7 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
 
 TEST_F(WeddingTest, NobodyHangsInTheElevatorWhoWasFallingWhenTheTownWasClosed) {
     Begin("Wedding hall");
-    const std::string cabin = "Things/" + kLift;
+    std::string cabin = "Things/" + kLift;
     Touch("Things/Elevator/Door");
     Wait(1);
     Take("Things/Floor/Registrar");
@@ -162,13 +162,13 @@ TEST_F(WeddingTest, NobodyHangsInTheElevatorWhoWasFallingWhenTheTownWasClosed) {
 
 TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     Begin("Gift room");
-    const std::string knob = "/Knob", inside = "/Inside/";
+    std::string knob = "/Knob", inside = "/Inside/";
     EXPECT_TRUE(IsThere("Things/Floor/First giftbox/Inside/Wrapped dinosaur"));
     Touch("Things/Floor/First giftbox" + knob);
     Wait(2);
     EXPECT_TRUE(IsThere("Things/Floor/Wrapped dinosaur"));
 
-    const std::string machine = "Things/Gift machine/", box = machine + "Wrapped/giftBox 1";
+    std::string machine = "Things/Gift machine/", box = machine + "Wrapped/giftBox 1";
     Put("Things/Floor/Wrapped dinosaur", machine + "Here");
     ASSERT_TRUE(IsThere(box + inside + "Wrapped dinosaur"));
     Put("Things/Chest of drawers/Top/Music box bear", machine + "Here");
@@ -187,13 +187,13 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
         Put("Things/Floor/Wrapped dinosaur", machine + "Here");
         auto* wrapped = At(machine + "Wrapped")->transform;
         ASSERT_EQ(wrapped->ChildCount(), 1) << presents;
-        const std::string next = wrapped->Child(0)->gameObject->name;
+        std::string next = wrapped->Child(0)->gameObject->name;
         Put(machine + "Wrapped/" + next, Place("Gift room") + Vector2(0.6f * float(presents) - 9, 0.9f));
         Touch("Things/Floor/" + next + knob);
         Wait(2);
         ASSERT_TRUE(IsThere("Things/Floor/Wrapped dinosaur")) << presents;
     }
-    const std::string second = "Things/Floor/Second giftbox", robot = "Things/Floor/Wrapped robot";
+    std::string second = "Things/Floor/Second giftbox", robot = "Things/Floor/Wrapped robot";
     At<KTDraggableObject>(second)->DestroyMe();
     Wait(33);
     EXPECT_GT(std::abs(Place(robot).x - Place(second).x), 0.8f) << "neither hides the other";
@@ -201,7 +201,7 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
 
 TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {
     Begin("Gift room");
-    const std::string store = "Things/Cake lift/Store";
+    std::string store = "Things/Cake lift/Store";
     auto isWhole = [&] {
         auto cake = In(store);
         return cake && SlicedCake::IsWhole(SlicedCake::SlicesOf(cake));
@@ -277,7 +277,7 @@ struct PianoTest : WeddingTest {
     static void PlayNote() {  // taps the lowest black tile that a finger can touch
         Transform* lowest = nullptr;
         for (auto* tile : At<Transform>(game + "Black")->Children()) {
-            const bool canBeTouched = tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled();
+            bool canBeTouched = tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled();
             if (canBeTouched && (!lowest || tile->Position().y < lowest->Position().y)) lowest = tile;
         }
         if (lowest) Tap(lowest->Position());
@@ -296,7 +296,7 @@ struct PianoTest : WeddingTest {
     std::map<std::string, int> best;  // scores by the names of the tunes
     void ExpectBestScore() {          // the panel shows only the scores of the tune that was played
         for (auto* tune : {"jingleBells", "lullabyTtls", "weddingMarch"}) {
-            const int kept = Preferences::GetInt(tune);
+            int kept = Preferences::GetInt(tune);
             if (kept == best[tune]) continue;
             EXPECT_EQ(kept, Number("End/Now"));
             EXPECT_EQ(kept, Number("End/Best"));
@@ -350,7 +350,7 @@ TEST_F(PianoTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
 TEST_F(WeddingTest, CandlesBurnAndChocolateFlowsAfterARestart) {
     Begin("Wedding hall");
     auto runs = [](const std::string& what) { return At(what)->Below<ParticleSystem>()->IsPlaying(); };
-    const std::string flames = kHall + "Candles/Flames", chocolate = kGifts + "Chocolate fountain/Chocolate";
+    std::string flames = kHall + "Candles/Flames", chocolate = kGifts + "Chocolate fountain/Chocolate";
     Touch("Things/Candles");
     Watch("Gift room", 6);
     Touch(kGifts + "Chocolate fountain");
@@ -363,11 +363,10 @@ TEST_F(WeddingTest, CandlesBurnAndChocolateFlowsAfterARestart) {
 
 TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     Begin("Gift room");
-    const std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum",
-                      drawer = "Things/Chest of drawers/Drawer";
+    std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum", drawer = "Things/Chest of drawers/Drawer";
     const auto* cabinet = At("Things/Glass cabinet")->transform;
     auto queen = At<KTDraggableObject>("Things/Floor/Queen of ribbons");
-    const Vector2 stood = Place("Things/Glass cabinet/Inside/Shelf/Table bell");
+    Vector2 stood = Place("Things/Glass cabinet/Inside/Shelf/Table bell");
     Put("Things/Floor/Queen of ribbons", Vector2(cabinet->Position()) + Vector2(0, 2.2f));
     EXPECT_FALSE(queen->transform->IsBelow(cabinet)) << "behind the shut glass";
     EXPECT_EQ(Place("Things/Glass cabinet/Inside/Shelf/Table bell"), stood);

@@ -175,7 +175,7 @@ void Change(void* value, const ValueType& type, bool inList = false) {
 
 TEST_F(EngineComponents, EverySettingOfEveryClassComesBack) {
     // Fields that have no meaning for these classes, and fields of which a line keeps only a coarser form.
-    const std::set<std::string> notSaved = {
+    std::set<std::string> notSaved = {
         "CapsuleCollider2D.usedByComposite", "CapsuleCollider2D.autoTiling",   "CircleCollider2D.usedByComposite",
         "CircleCollider2D.autoTiling",       "EdgeCollider2D.usedByComposite", "EdgeCollider2D.autoTiling",
         "DistanceJoint2D.breakTorque",       "TargetJoint2D.breakTorque",      "TargetJoint2D.enableCollision",

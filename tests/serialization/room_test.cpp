@@ -273,9 +273,9 @@ TEST_F(RoomTest, SeveralComeFromOneStream) {
     SerializationWriter writer;
     SerializationTree tree(writer, assets);
     tree.WriteObject(lamp);
-    const auto lampsEnd = size_t(writer.Length());
+    auto lampsEnd = size_t(writer.Length());
     tree.WriteObject(table);
-    const auto bytes = writer.Bytes(), second = bytes.subspan(lampsEnd + 4);  // without the count at its beginning
+    auto bytes = writer.Bytes(), second = bytes.subspan(lampsEnd + 4);  // without the count at its beginning
     int32_t tablesNumber;
     std::memcpy(&tablesNumber, second.data(), 4);
     SerializationWriter stream;

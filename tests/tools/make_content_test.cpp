@@ -52,7 +52,7 @@ class MakeContent : public testing::Test {
                                  [](auto& c) { return c.a > 128 && c.r < 100 && c.g < 100; }));
     }
 
-    const fs::path folder = fs::temp_directory_path() / "content";
+    fs::path folder = fs::temp_directory_path() / "content";
 };
 
 TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {

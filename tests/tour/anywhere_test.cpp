@@ -14,11 +14,11 @@ struct TourOfAnywhere : Visit, testing::WithParamInterface<std::string> {
 // A visible point of the thing where a finger takes it; none when the thing is covered.
 std::optional<Vector2> SeenAt(KTDraggableObject* thing) {
     auto picture = thing->Sprites()->Get<SpriteRenderer>();
-    const Bounds bounds = picture->GetBounds();
+    Bounds bounds = picture->GetBounds();
     constexpr int kSteps = 12;
     for (int i = 0; i < kSteps * kSteps; ++i) {
-        const Vector2 part((i % kSteps + 0.5f) / kSteps - 0.5f, (i / kSteps + 0.5f) / kSteps - 0.5f);
-        const Vector2 place = bounds.center + part * Vector2(bounds.Size());
+        Vector2 part((i % kSteps + 0.5f) / kSteps - 0.5f, (i / kSteps + 0.5f) / kSteps - 0.5f);
+        Vector2 place = bounds.center + part * Vector2(bounds.Size());
         if (picture->IsSolidAt(place) && KTCameraManager::Instance()->GetObjectAtPosition(place) == thing) return place;
     }
     return {};
@@ -28,7 +28,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
     constexpr float kSide = 7;  // world units in view on each side of the room's middle
     for (auto& room : RoomsOf(GetParam())) {
         GoTo(room, 0);
-        const float middle = KTCameraManager::Instance()->CameraTransform()->Position().x;
+        float middle = KTCameraManager::Instance()->CameraTransform()->Position().x;
         Ref<KTDraggableObject> toy;
         std::optional<Vector2> grip;
         for (float x = -kSide; x < kSide; x += 0.8f) {

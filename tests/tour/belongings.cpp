@@ -156,13 +156,13 @@ float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
 std::string Search::DistortionOf(KTDraggableObject* thing, float usual) {
     if (thing->IsFalling() || thing->IsGliding() || thing->IsMoving()) return "";
     for (auto* part : {thing->transform, thing->Sprites()->transform}) {
-        const Vector3 size = part->LossyScale();
+        Vector3 size = part->LossyScale();
         if (std::abs(std::abs(size.x) - usual) > 0.01f || std::abs(size.y - usual) > 0.01f)
             return "is " + std::to_string(size.x / usual) + " times as wide and " + std::to_string(size.y / usual) +
                    " times as high as it should be";
     }
     constexpr float kOnWaves = 8;
-    const float turn = DeltaAngle(0, thing->transform->Euler().z);
+    float turn = DeltaAngle(0, thing->transform->Euler().z);
     if (std::abs(turn) > kOnWaves) return "is turned by " + std::to_string(int(turn)) + " degrees";
     auto person = thing->Get<KTECharacterController>();
     if (!person) return "";
@@ -178,12 +178,12 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
     if (IsCaught(thing)) return "";
     Show(thing);
     if (Reach(thing)) return "";
-    const Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();
+    Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();
     std::string cover = "nothing that answers";
     Vector2 met = bounds.center;
     for (float x : {-0.4f, 0.f, 0.4f}) {
         for (float y : {-0.4f, 0.f, 0.4f}) {
-            const Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
+            Vector2 place = bounds.center + Vector2(x, y) * Vector2(bounds.Size());
             auto* input = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
             if (!input) continue;
             auto movable = input->Above<KTDraggableObject>();  // for a slice: the whole cake

@@ -114,15 +114,15 @@ void TourOfDeadEnds::ExpectThingsWithTheNamesIn(const std::string& sources) {
     for (auto* picture : All<SpriteRenderer>())
         if (picture->GetSprite()) names.insert(picture->GetSprite()->GetName());
     // Names that code gives, or that no thing in this town has yet.
-    const std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft", "Paper bag", "Milk_0"};
-    const std::regex question(R"re(NameContains\([^;]*?, "([^"]+)"(, Letters::AnyCase)?\))re");
+    std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft", "Paper bag", "Milk_0"};
+    std::regex question(R"re(NameContains\([^;]*?, "([^"]+)"(, Letters::AnyCase)?\))re");
     int questions = 0;
     for (std::sregex_iterator match(sources.begin(), sources.end(), question), end; match != end;
          ++match, ++questions) {
-        const std::string part = (*match)[1];
+        std::string part = (*match)[1];
         if (elsewhere.count(part)) continue;
         auto flags = (*match)[2].matched ? std::regex::icase : std::regex::ECMAScript;
-        const std::regex wanted(std::regex_replace(part, std::regex(R"([()])"), R"(\$&)"), flags);
+        std::regex wanted(std::regex_replace(part, std::regex(R"([()])"), R"(\$&)"), flags);
         EXPECT_TRUE(std::ranges::any_of(names, [&](auto& name) { return std::regex_search(name, wanted); }))
             << "nothing is called " << part << ", for which a script looks";
     }
@@ -130,7 +130,7 @@ void TourOfDeadEnds::ExpectThingsWithTheNamesIn(const std::string& sources) {
 }
 
 TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
-    const std::string sources = Sources();
+    std::string sources = Sources();
     ExpectCounterpartsOfTags(sources);
     ExpectThingsWithTheNamesIn(sources);
 }

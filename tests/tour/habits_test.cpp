@@ -87,20 +87,20 @@ void TourOfHabits::TapButtonsOf(const GameObject* furniture) {
 // Takes more things out than the furniture has pieces.
 void TourOfHabits::EmptyOut(KTClickableObject* button) {
     const auto* furniture = FurnitureOf(button)->gameObject;
-    const auto spawners = EndlessSpawners(furniture);
+    auto spawners = EndlessSpawners(furniture);
     if (spawners.empty()) return;
     size_t largestStock = 0;
     for (auto* spawner : spawners) largestStock = std::max(largestStock, spawner->prefabsToSpawn.size());
-    const int enough = int(largestStock) + 2;
-    const int givenBefore = CountGiven(spawners);
+    int enough = int(largestStock) + 2;
+    int givenBefore = CountGiven(spawners);
     auto countTaken = [&] { return CountGiven(spawners) - givenBefore; };
-    const Ref<KTClickableObject> machine = button;
-    const std::string name = button->gameObject->Path();
+    Ref<KTClickableObject> machine = button;
+    std::string name = button->gameObject->Path();
     constexpr int kPatience = 8;  // taps in vain: some givers open first, or want to be stroked
     int inVain = 0;
     while (machine && countTaken() < enough && inVain < (countTaken() > 0 ? kPatience : 3)) {
-        const int takenBefore = countTaken();
-        const float x = machine->WorldPosition().x + (machine->WorldPosition().x > 0 ? -3.f : 3.f);
+        int takenBefore = countTaken();
+        float x = machine->WorldPosition().x + (machine->WorldPosition().x > 0 ? -3.f : 3.f);
         newest = nullptr;
         Show(machine);
         auto place = Reach(machine);
@@ -116,7 +116,7 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         inVain = countTaken() > takenBefore ? 0 : inVain + 1;
         if (inVain == kPatience / 2) TapButtonsOf(furniture);  // perhaps another button must be pressed first
     }
-    const int taken = countTaken();
+    int taken = countTaken();
     EXPECT_TRUE(!taken || taken >= enough || kOtherGivers.count(name))
         << name << " gives " << taken << " things and then no more; there are " << largestStock;
 }
@@ -140,11 +140,11 @@ TEST_P(TourOfHabits, WhatGivesThingsNeverEnds) {
 // Takes the thing out and carries it back to where it was. If that fails, the finger returns to the point where it took
 // the thing.
 void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
-    const auto socket = thing->CurrentSocketParent();
-    const std::string name = thing->gameObject->Path();
-    const std::string home = socket->gameObject->Path();
+    auto socket = thing->CurrentSocketParent();
+    std::string name = thing->gameObject->Path();
+    std::string home = socket->gameObject->Path();
     auto middle = [&] { return Vector2(thing->Physics()->DraggableCollider()->GetBounds().center); };
-    const Vector2 seen = middle();
+    Vector2 seen = middle();
     std::optional<Vector2> taken;
     for (bool byFinger : {false, true}) {
         Show(thing);
@@ -170,7 +170,7 @@ void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
         auto taker = thing->CurrentSocketParent();  // the other side of the same bed is right, too
         if (taker && FurnitureOf(taker.get()) == FurnitureOf(socket.get())) return;
     }
-    const bool isTakenAgain = socket->Count() > 0;  // the next thing has already come
+    bool isTakenAgain = socket->Count() > 0;  // the next thing has already come
     if (!taken || isTakenAgain || name == kFallingBrick) return;
     ADD_FAILURE() << name << " can't be put back into " << home;
     thing->ResetToInitialPosition();
@@ -197,8 +197,8 @@ Places LooseThings(const std::string& room) {
     Places places;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
         auto collider = thing->Physics()->DraggableCollider();
-        const bool isLocked = !thing->Enabled() || !collider->Enabled() || collider->IsLocked();
-        const bool isLoose = !thing->HaveASocketParent() && !thing->Get<ICharacter>() && thing->Sprites()->Active();
+        bool isLocked = !thing->Enabled() || !collider->Enabled() || collider->IsLocked();
+        bool isLoose = !thing->HaveASocketParent() && !thing->Get<ICharacter>() && thing->Sprites()->Active();
         if (isLoose && !isLocked && RoomOf(thing) == room) places[thing] = thing->WorldPosition();
     }
     return places;
@@ -206,9 +206,9 @@ Places LooseThings(const std::string& room) {
 
 // Taps three times. The things that come out must lie side by side, so that a finger reaches each of them.
 void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
-    const std::string name = button->gameObject->Path();
-    const std::string room = RoomOf(button);
-    const Places before = LooseThings(room);
+    std::string name = button->gameObject->Path();
+    std::string room = RoomOf(button);
+    Places before = LooseThings(room);
     auto arrived = [&] {
         std::vector<Ref<KTDraggableObject>> things;
         for (auto& [thing, place] : LooseThings(room)) {
@@ -228,11 +228,11 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
         if (arrived().empty()) return;
     }
     Frame::Advance(60);
-    const auto things = arrived();
+    auto things = arrived();
     for (auto& thing : things) {
         Show(thing);
         Frame::Advance(2);
-        const bool isGone = !thing || !LooseThings(room).count(thing.get());
+        bool isGone = !thing || !LooseThings(room).count(thing.get());
         if (isGone || thing->Physics()->Velocity() != Vector2()) continue;  // it still moves, like a balloon
         EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
                                   << Where(thing->WorldPosition());

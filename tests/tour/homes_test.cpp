@@ -183,8 +183,8 @@ TEST_F(TourOfHomes, NothingIsPutExactlyInsideAnother) {
     EXPECT_GT(places.size(), 400u);
     for (auto cup : {&Place::first, &Place::second}) {
         for (auto& place : places) {
-            const Bounds bounds = place.holder->Get<Collider2D>()->GetBounds();
-            const Vector3 above(bounds.center.x, bounds.Max().y + 0.2f);
+            Bounds bounds = place.holder->Get<Collider2D>()->GetBounds();
+            Vector3 above(bounds.center.x, bounds.Max().y + 0.2f);
             Ref<KTDraggableObject> thing = Instantiate(Content::Template("Cup"), above)->Get<KTDraggableObject>();
             thing->transform->SetParent(place.holder->Above<KTRoom>()->transform);
             auto* socket = As<KTSocket>(place.holder);

@@ -65,7 +65,7 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
     Frame::Advance(90);
     ASSERT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift);
 
-    const size_t gifts = GiftsLeft();
+    size_t gifts = GiftsLeft();
     BuyGift();
     EXPECT_EQ(Hearts(), 0);
     CrashAndOpen();
@@ -83,7 +83,7 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 }
 
 TEST_F(TourOfInterface, AGiftThatAFullDiskDoesNotKeepCostsNothing) {
-    const size_t gifts = GiftsLeft();
+    size_t gifts = GiftsLeft();
     GoTo("Home", 30);
     FillHearts();
     BuyGift();
@@ -200,7 +200,7 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     Press(*Reach(boy));
     Move(Finger() + Vector2(2, 1), 6);
     auto* button = static_cast<RectTransform*>(At("OverlayCanvas/Home")->transform);
-    const Vector2 place = Canvas::Of(button)->Eye()->WorldToScreen(button->WorldRect().Center());
+    Vector2 place = Canvas::Of(button)->Eye()->WorldToScreen(button->WorldRect().Center());
     Input::Press(1, place);
     Frame::Advance(2);
     Input::Release(1);
@@ -208,7 +208,7 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     EXPECT_EQ(Room(), "Start");
     EXPECT_FALSE(boy->IsMoving());
     Release();
-    const Vector2 fell = boy->WorldPosition();
+    Vector2 fell = boy->WorldPosition();
 
     Frame::Advance(60);  // until the play button is there
     Tap(At("Start/Ground/Play")->transform->Position());
@@ -275,7 +275,7 @@ TEST_F(TourOfCars, PeopleRideInThem) {
 }
 
 TEST_F(TourOfCars, TheyKeepTheirPeopleWhenTheAppIsClosed) {
-    const std::string passenger = "GPS/Things/Convertible/Seat/Father";
+    std::string passenger = "GPS/Things/Convertible/Seat/Father";
     CarryIntoCar(Father().get());
     OpenAgain();
     EXPECT_TRUE(GameObject::Find(passenger));

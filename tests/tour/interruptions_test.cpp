@@ -99,7 +99,7 @@ std::vector<Furniture> TourOfInterruptions::FurnitureIn(const std::string& room)
 template <class F>
 Ref<KTDraggableObject> TourOfInterruptions::Choose(const KTBehaviour* place, F&& fits) {
     std::vector<std::tuple<int, float, KTDraggableObject*>> guests;
-    const std::string room = RoomOf(place);
+    std::string room = RoomOf(place);
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
         auto collider = thing->Physics()->DraggableCollider();
         bool isFree = thing->Enabled() && collider->Enabled() && !collider->IsLocked() && RoomOf(thing) == room;
@@ -178,8 +178,8 @@ KTDraggableObject* TourOfInterruptions::StuckInStrip() {
 }
 
 void TourOfInterruptions::LookElsewhere() {
-    const std::string room = Room();
-    const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
+    std::string room = Room();
+    float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
     GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
     Frame::Advance(kAway);
     for (int wait = 0; StuckInStrip() && wait < 5; ++wait) Frame::Advance(30);  // a short ride may still go on
@@ -190,8 +190,8 @@ void TourOfInterruptions::LookElsewhere() {
 }
 
 void TourOfInterruptions::PauseApp() {
-    const std::string room = Room();
-    const float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
+    std::string room = Room();
+    float x = KTCameraManager::Instance()->CameraTransform()->Position().x;
     Device::ReportPause(true);
     for (auto& thing : belongings->All()) {
         if (thing && thing->gameObject->ActiveInHierarchy() && !thing->Above<KTRoom>())
@@ -207,7 +207,7 @@ void TourOfInterruptions::PauseApp() {
 bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return false;
-    const std::string room = Room();
+    std::string room = Room();
     GoTo(room == rooms[0] ? rooms[1] : rooms[0], 0);
     Frame::Advance(kAway);
     auto& strip = *BottomMenu::Instance();
@@ -226,7 +226,7 @@ bool TourOfInterruptions::FetchFromStrip(const Ref<KTDraggableObject>& guest) {
 }
 
 void TourOfInterruptions::TakeOut(const Ref<KTDraggableObject>& guest) {
-    const std::string name = guest->GetName();
+    std::string name = guest->GetName();
     if (turns[guest.get()] % 2 && FetchFromStrip(guest)) {
         Then(name + " fetched from the strip of people");
     } else {
@@ -260,12 +260,12 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
     auto toy = board && board->gameObject->ActiveInHierarchy() ? GuestFor(board) : nullptr;
     if (!toy) return;
     Show(board);
-    const Bounds top = board->Collider()->GetBounds();
-    const Bounds size = toy->Physics()->DraggableCollider()->GetBounds();
+    Bounds top = board->Collider()->GetBounds();
+    Bounds size = toy->Physics()->DraggableCollider()->GetBounds();
     for (float part : {0.f, -0.25f, 0.25f, -0.4f, 0.4f}) {
-        const Vector2 place(top.center.x + part * top.Size().x, top.Max().y + size.extents.y);
+        Vector2 place(top.center.x + part * top.Size().x, top.Max().y + size.extents.y);
         if (KTCameraManager::Instance()->GetObjectAtPosition(place)) continue;
-        const std::string name = toy->GetName();
+        std::string name = toy->GetName();
         Carry(toy, board, place);
         if (toy) Settle(toy);
         Then(name + " laid on it");
@@ -276,7 +276,7 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
 // Whether this person moves just now: flies, slides or climbs.
 bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& person) {
     if (!person || !person->Get<ICharacter>()) return false;
-    const Vector2 before = person->WorldPosition();
+    Vector2 before = person->WorldPosition();
     Frame::Advance(2);
     return person && Distance(before, person->WorldPosition()) > 0.01f;
 }
@@ -284,7 +284,7 @@ bool TourOfInterruptions::IsOnTheWay(const Ref<KTDraggableObject>& person) {
 void TourOfInterruptions::PutInAgain(const Guest& guest, Furniture& furniture) {
     auto& [thing, place] = guest;
     if (!thing || !place || !thing->gameObject->ActiveInHierarchy() || place->Contains(thing)) return;
-    const std::string name = thing->GetName();
+    std::string name = thing->GetName();
     for (int tries = 0; tries < 4 && thing && place && !place->Contains(thing); ++tries) {
         if (!place->gameObject->ActiveInHierarchy() || !TakesNow(place, thing) || !PutInto(thing, place)) {
             Frame::Advance(30);
@@ -300,7 +300,7 @@ void TourOfInterruptions::UseFurniture(Furniture& furniture) {
     auto put = [&](const Ref<KTSocket>& place) {
         auto guest = place && place->gameObject->ActiveInHierarchy() ? GuestFor(place) : nullptr;
         if (!guest) return;
-        const std::string event = guest->GetName() + " put into " + place->GetName();
+        std::string event = guest->GetName() + " put into " + place->GetName();
         if (PutInto(guest, place)) guests.push_back({guest, place});
         if (IsOnTheWay(guest)) {
             PauseApp();
@@ -310,7 +310,7 @@ void TourOfInterruptions::UseFurniture(Furniture& furniture) {
     };
     for (auto& place : furniture.places)
         if (guests.size() < 3) put(place);
-    const std::vector<Guest> seated = guests;
+    std::vector<Guest> seated = guests;
     for (auto& guest : seated) {
         auto person = GetFrom<KTECharacterController>(guest.thing);
         if (person) put(person->socketData.mask);  // like the dentist's
@@ -343,10 +343,10 @@ void TourOfInterruptions::UseAllAndRest(const std::string& room) {
     Frame::Advance(10 * 30);
     Then("and a rest");
     for (auto& thing : belongings->All()) {
-        const bool isPet = thing && thing->Get<KTEPetController>();
+        bool isPet = thing && thing->Get<KTEPetController>();
         if (!thing || !(isPet || thing->Get<ICharacter>()) || !thing->CurrentSocketParent() || RoomOf(thing) != room)
             continue;
-        const Vector3 size = thing->transform->LossyScale();
+        Vector3 size = thing->transform->LossyScale();
         EXPECT_NEAR(std::abs(size.x), std::abs(size.y), 0.02f)
             << thing->Describe() << " is out of shape after " << done;
         bool isOnItsSide = isPet && std::abs(DeltaAngle(0, thing->transform->Euler().z)) > 60;

@@ -53,7 +53,7 @@ std::vector<SpriteRenderer*> PicturesOf(IRequireOrderAndLayerUpdate* thing) {
 // For each pixel: whether the room looks different there without these pictures.
 std::vector<bool> TourOfLooks::ChangedWithout(const std::vector<SpriteRenderer*>& pictures) {
     for (auto* picture : pictures) picture->SetEnabled(false);
-    const auto without = Draw(kSmall);
+    auto without = Draw(kSmall);
     for (auto* picture : pictures) picture->SetEnabled(true);
     std::vector<bool> changed(kSmall.x * kSmall.y);
     for (size_t i = 0; i < changed.size(); ++i)
@@ -80,8 +80,8 @@ std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*
             auto& half = halves[(i + 1) & bit ? 1 : 0];
             half.insert(half.end(), pictures[i].begin(), pictures[i].end());
         }
-        const auto changedByOthers = ChangedWithout(halves[0]);
-        const auto changed = ChangedWithout(halves[1]);
+        auto changedByOthers = ChangedWithout(halves[0]);
+        auto changed = ChangedWithout(halves[1]);
         for (size_t i = 0; i < owner.size(); ++i) {
             if (changed[i] == changedByOthers[i]) isClear[i] = false;
             if (changed[i]) owner[i] += bit;
@@ -97,7 +97,7 @@ std::vector<std::vector<Vector2>> TourOfLooks::PointsOf(const std::vector<Thing*
 // instead of the thing; "" if at most one touch fails.
 std::string TourOfLooks::WhatIsMet(Thing* thing, std::vector<Vector2> seen) {
     std::sort(seen.begin(), seen.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
-    const size_t half = seen.size() / 2;
+    size_t half = seen.size() / 2;
     auto middle = [&](size_t from, size_t to) {
         Vector2 sum;
         for (size_t i = from; i < to; ++i) sum += seen[i];
@@ -139,19 +139,19 @@ std::optional<Vector2> TouchedMiddle(IRequireOrderAndLayerUpdate* thing) {
 // Why a finger that touches these points doesn't get the thing; "" if nothing is wrong.
 std::string TourOfLooks::FaultOf(Thing* thing, const std::vector<Vector2>& seen, bool isHidden) {
     bool isReached = false;
-    const size_t step = seen.size() / 40 + 1;
+    size_t step = seen.size() / 40 + 1;
     for (size_t i = 0; i < seen.size() && !isReached; i += step) {
         auto* taken = TakenAt(seen[i]);
         isReached = taken && FurnitureOf(taken) == FurnitureOf(thing);
     }
     if (!isReached) {
-        const Vector2 middle = seen[seen.size() / 2];
+        Vector2 middle = seen[seen.size() / 2];
         auto* taken = TakenAt(middle);
         return thing->Describe() + (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") + "at " +
                Where(middle) + ": " + (taken ? taken->Describe() : "nothing") + " is there";
     }
-    const bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // held things may be covered
-    const std::string met = isLoose && !isHidden ? WhatIsMet(thing, seen) : "";
+    bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // held things may be covered
+    std::string met = isLoose && !isHidden ? WhatIsMet(thing, seen) : "";
     return met.empty() ? "" : thing->Describe() + " is seen, but a finger gets, in its " + met;
 }
 
@@ -170,13 +170,13 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
         }
     }
     std::map<Thing*, Missed> missed;
-    const auto allSeen = PointsOf(things);
+    auto allSeen = PointsOf(things);
     for (size_t number = 0; number < things.size(); ++number) {
         auto* thing = things[number];
         auto seen = allSeen[number];
-        const bool isHidden = int(seen.size()) < kFewest;
+        bool isHidden = int(seen.size()) < kFewest;
         if (isHidden) seen = {middles[number]};
-        const std::string fault = FaultOf(thing, seen, isHidden);
+        std::string fault = FaultOf(thing, seen, isHidden);
         if (!fault.empty()) missed[thing] = {fault, seen[seen.size() / 2]};
     }
     Camera::SetScreenSize(kPhone);
@@ -208,7 +208,7 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
             if (surface->gameObject->Layer() != PhysicsLayer::L_SHELF() || !table || !table->GetSprite() ||
                 RoomOf(surface) != room)
                 continue;
-            const Bounds board = surface->Collider()->GetBounds();
+            Bounds board = surface->Collider()->GetBounds();
             for (auto* thing : GameObject::FindAll<Thing>()) {
                 auto picture = thing->Below<SpriteRenderer>();
                 if (!picture || !picture->GetSprite() || table->transform->IsBelow(thing->transform) ||
@@ -219,7 +219,7 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
                 if (feet.x < board.Min().x || feet.x > board.Max().x || feet.y < board.Min().y - 0.1f ||
                     feet.y > board.Max().y + 0.1f)
                     continue;
-                const float covered = table->GetBounds().Max().y - feet.y;
+                float covered = table->GetBounds().Max().y - feet.y;
                 if (covered < bounds.Size().y / 2) continue;  // a board may hide a small part of the things on it
                 EXPECT_TRUE(KTUtilities::IsAInFront(picture.get(), table.get()))
                     << room << ": " << thing->Describe() << " stands on " << surface->Describe()

@@ -14,8 +14,8 @@ struct TourOfLoss : Search, testing::WithParamInterface<std::string> {
 // Plays at random, with a restart after every ten rooms and at the end. TOWN_MINUTES plays longer.
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
     constexpr int kStay = 10 * 30, kVisits = 10;  // frames in a room; rooms between two restarts
-    const auto rooms = RoomsOf(GetParam());
-    const int visits = std::max(Setting("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
+    auto rooms = RoomsOf(GetParam());
+    int visits = std::max(Setting("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
     Player player(100);
     auto story = [&] { return player.Story(); };
     Belongings belongings;

@@ -112,12 +112,12 @@ TEST(Places, EveryClassHasOne) {
 
 // Children find a room by the card of its place, and its doors lead to the street from which they came.
 TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
-    const std::set<std::string> streets{"Avenue", "Promenade", "Village"};
+    std::set<std::string> streets{"Avenue", "Promenade", "Village"};
     std::multiset<std::string> cards{"Start", "GPS"};
     EachFile(SourceFolder() / "content/data/places", ".json", [&](const fs::path& file, const std::string& text) {
         auto place = Parse(text);
         for (auto& entry : place["rooms"]) {
-            const std::string room = entry["room"];
+            std::string room = entry["room"];
             cards.insert(room);
             if (file.stem() == "streets") continue;  // streets lead to each other
             auto content = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
@@ -169,7 +169,7 @@ TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
     EXPECT_EQ(listed.size(), tags.size()) << "one is listed twice";
     EXPECT_TRUE(listed.count("Default\\CharGloveLeft") && listed.count("DefaultHover\\CharMouth"));
     EachFile(SourceFolder() / "src", ".cpp", [&](const fs::path& file, const std::string& text) {
-        const std::string between = R"(\\)";
+        std::string between = R"(\\)";
         for (size_t backslashes = text.find(between); backslashes != text.npos;
              backslashes = text.find(between, backslashes + 2)) {
             size_t from = text.rfind('"', backslashes) + 1;

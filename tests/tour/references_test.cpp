@@ -44,7 +44,7 @@ struct TourOfReferences : Tour {
 
 // A reference to something outside of its own room's save must find it again after a restart: see saved_references.h.
 TEST_F(TourOfReferences, AllFindTheirThingsOnTheSecondDayAndOnTheThird) {
-    const auto before = CountReferences();
+    auto before = CountReferences();
     EXPECT_GT(before.size(), 1000u);
     for (auto* day : {"second", "third"}) {
         CloseApp();

@@ -52,7 +52,7 @@ std::string StateOf(GameObject* object) {
     if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
         state += " " + poses->StateName();
-    const bool isIdle =
+    bool isIdle =
         !object->ActiveInHierarchy() && object->name.ends_with(" hand");  // a hidden hand gets its scripts when seen
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved && !isIdle) state += " " + script->GetType().name;
@@ -152,7 +152,7 @@ Vector2 PlaceOf(const Transform* thing) {
 
 std::vector<Standing> Town() {
     std::vector<Standing> town;
-    const auto refills = Refills();
+    auto refills = Refills();
     auto isRefill = [&](const KTIdentifier* thing) {
         auto owners = thing->gameObject->AllAbove<KTIdentifier>(Inactive::Include);
         return std::ranges::any_of(owners, [&](auto* owner) { return refills.contains(owner->ID); });
@@ -201,7 +201,7 @@ struct RestartedPlace : Visit {
 };
 
 struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "restart";
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / "restart";
 
     void SetUp() override {
         isSecondDay = false;
@@ -212,7 +212,7 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
 
     // People who fell, climbed or slid when their room was left go on only in sight. So this shows their rooms again.
     static void LetAllComeDown() {
-        const std::string room = Room();
+        std::string room = Room();
         std::set<KTECharacterController*> seen;
         auto watch = [&] {
             Frame::Advance(7 * 30);
@@ -247,7 +247,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     Frame::Advance();  // things that aren't saved disappear now
     std::ofstream file(folder / "town.txt");
     file << GetParam() << '\n';
-    const auto left = Town();
+    auto left = Town();
     for (auto& thing : left) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
     file.close();
     Sibling(folder).Do([] { RestartedPlace().TestBody(); });
@@ -284,7 +284,7 @@ TEST_P(TourOfRestart, NobodyIsToldAgainOfWhatPlacesHold) {
     OpenAgain();
     for (auto* sound : GameObject::FindAll<KTAudioController>(Inactive::Include)) {
         bool wasPlayed = sound->PlayID() != std::numeric_limits<int>::min() && !sound->Loop();
-        const std::string name = wasPlayed ? sound->Source()->clip->name : "";
+        std::string name = wasPlayed ? sound->Source()->clip->name : "";
         EXPECT_TRUE(!wasPlayed || GoesOn(name)) << name << " in " << sound->gameObject->Path();
     }
 }

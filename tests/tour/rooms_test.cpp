@@ -15,7 +15,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
         auto room = arrow->Above<KTRoom>();
         ways.emplace(room ? room->Name() : "", arrow->goToRoom.RoomName);
     }
-    const std::string start = KTGeneralGameManager::Instance()->startRoom.RoomName;
+    std::string start = KTGeneralGameManager::Instance()->startRoom.RoomName;
     std::set<std::string> reached{start, ""};  // "" stands for arrows that are in all rooms
     for (size_t reachedBefore = 0; reachedBefore < reached.size();) {
         reachedBefore = reached.size();
@@ -36,14 +36,14 @@ TEST_F(Tour, ArrowsLeadToEveryRoomAndTheBackKeyHome) {
 
 // Whoever arrives in a room sees the way back, also when a door leads into a long street.
 TEST_F(Tour, WhoArrivesSeesWhereTheyCameFrom) {
-    const auto arrows = GameObject::FindAll<KTRoomNavigator>();
-    const float half = KTCameraManager::Instance()->GameCamera()->View().width / 2;
+    auto arrows = GameObject::FindAll<KTRoomNavigator>();
+    float half = KTCameraManager::Instance()->GameCamera()->View().width / 2;
     for (auto* arrow : arrows) {
         auto from = arrow->Above<KTRoom>();
         auto* to = KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom);
         if (!from || !to || arrow->startLocation < 0) continue;
-        const float left = to->leftLimit + half, right = std::max(left, to->rightLimit - half);
-        const float x = std::clamp(Lerp(to->leftLimit, to->rightLimit, arrow->startLocation), left, right);
+        float left = to->leftLimit + half, right = std::max(left, to->rightLimit - half);
+        float x = std::clamp(Lerp(to->leftLimit, to->rightLimit, arrow->startLocation), left, right);
         std::optional<float> away;
         for (auto* back : arrows)
             if (back->Above<KTRoom>() == to->room && back->goToRoom.RoomName == from->Name())

@@ -81,7 +81,7 @@ std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
     });
     if (!isSeen) return "can't be seen";
     auto food = piece->Get<KTEFoodItem>();
-    const int fullness = food ? food->currentState : 0;
+    int fullness = food ? food->currentState : 0;
     if (fullness < source.fullness.value_or(fullness)) return "isn't whole";
     source.fullness = fullness;
     return "";
@@ -91,7 +91,7 @@ std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
 void TourOfSources::Use(Source& source, const Ref<KTDraggableObject>& piece, int round) {
     if (auto socket = piece->CurrentSocketParent()) socket->Remove(piece);
     auto letGo = [&] {  // puts the thing onto the floor in front of its source
-        if (auto beside = piece->Get<KTEDraggableShifter>()) beside->OnPointerDown(nullptr, {});  // as a finger does
+        if (auto beside = piece->Get<KTEDraggableShifter>()) beside->OnPointerDown({});  // as a finger does
         piece->transform->SetParent(source.spawner->Above<KTRoom>()->transform);
         piece->SetWorldPosition({source.spawner->WorldPosition().x, 1.2f});
         piece->BeginDrop();
@@ -128,7 +128,7 @@ void TourOfSources::AskAll(int round) {
     for (auto& source : sources) {
         if (!source.spawner || (!Gives(source.spawner.get()) && ++source.rests < 4)) continue;
         auto piece = Ask(source);
-        const std::string when = " in round " + std::to_string(round);
+        std::string when = " in round " + std::to_string(round);
         EXPECT_TRUE(piece) << source.path << " gives nothing" << when;
         source.newest = piece;
         if (!piece) continue;
@@ -166,7 +166,7 @@ TEST_F(TourOfSources, GiveAsOftenAsTheyAreAsked) {
     Find();
     EXPECT_GT(sources.size(), 150u);
     auto things = [] { return GameObject::FindAll<KTDraggableObject>(Inactive::Include).size(); };
-    const size_t before = things();
+    size_t before = things();
     Wait(20);
     EXPECT_LE(things(), before + 2) << "more and more comes though nobody asks";
     std::map<std::string, size_t> shipped;

@@ -36,7 +36,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     // The room's next wanted thing that isn't in `had`. Some things come out only while others are touched.
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
-        const auto components = GameObject::FindAll<T>();
+        auto components = GameObject::FindAll<T>();
         for (auto& thing :
              std::vector<Ref<T>>(components.begin(), components.end()))  // a thing may vanish while isWanted runs
             if (thing && !had.count(thing.get()) && RoomOf(thing) == room && isWanted(thing.get()) && thing) {
@@ -101,7 +101,7 @@ void TourOfThings::TapAll(const std::string& room) {
         return bool(Reach(thing));
     };
     while (auto* thing = Next<Thing>(room, had, isReachable)) {
-        const std::string name = thing->Describe();  // kept, because a tap may use the thing up
+        std::string name = thing->Describe();  // kept, because a tap may use the thing up
         Tap(*Reach(thing));
         Frame::Advance(8);
         Check("a tap on " + name);
@@ -211,15 +211,15 @@ bool IsCovered(KTSocket* socket, Vector2 place) {
 }
 
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
-    const std::string name = thing->Describe();
+    std::string name = thing->Describe();
     Show(socket);
     if (!socket->Collider()->Enabled()) {  // the hand of a sleeping person takes nothing
         Release();
         return Settle(thing);
     }
-    const Vector2 place = socket->Collider()->GetBounds().center;
+    Vector2 place = socket->Collider()->GetBounds().center;
     CarryTo(thing, place);
-    const bool isCovered = IsCovered(socket, place) || (thing && IsCovered(socket, thing->WorldPosition()));
+    bool isCovered = IsCovered(socket, place) || (thing && IsCovered(socket, thing->WorldPosition()));
     Release();
     Settle(thing);
     auto shifter = GetFrom<KTEDraggableShifter>(thing);
@@ -233,7 +233,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
 }
 
 void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow) {
-    const std::string from = Room(), name = thing->Describe();
+    std::string from = Room(), name = thing->Describe();
     Show(arrow);
     auto place = Reach(arrow);
     Expect(bool(place), arrow->Describe() + " is covered");
@@ -285,7 +285,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
 
 // Taps what is in front of the arrow, if no finger reaches the arrow.
 void TourOfThings::OpenShutDoor(KTRoomNavigator* arrow) {
-    const Vector2 middle = arrow->EventCollider()->GetBounds().center;
+    Vector2 middle = arrow->EventCollider()->GetBounds().center;
     auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
     if (!before || As<KTRoomNavigator>(before) || As<KTDraggableObject>(before) || Reach(arrow)) return;
     Tap(middle);
@@ -294,8 +294,8 @@ void TourOfThings::OpenShutDoor(KTRoomNavigator* arrow) {
 
 void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Show(thing);
-    const std::string room = Room(), name = thing->Describe();
-    const Vector2 home = Middle(thing);
+    std::string room = Room(), name = thing->Describe();
+    Vector2 home = Middle(thing);
     auto putBack = [&](const std::string& from) {
         if (!Take(thing, from)) return;
         GoTo(room, home.x);
@@ -373,7 +373,7 @@ struct TourOfPlayed : TourOfThings {
 
 // Plays in a place for a while, starts the town again, and touches everything. TOWN_MINUTES plays longer in each room.
 TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
-    const auto rooms = RoomsOf(GetParam());
+    auto rooms = RoomsOf(GetParam());
     Player player(400);
     for (int turn = 0; turn < 3 * Setting("TOWN_MINUTES", 1); ++turn)
         for (auto& room : rooms) {

@@ -149,7 +149,7 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
         if (!collider && candidate->IsTrigger()) collider = candidate;
     if (!collider || !collider->Enabled()) return {};
     auto bounds = collider->GetBounds();
-    const Vector2 middle = bounds.center;
+    Vector2 middle = bounds.center;
     constexpr int kSteps = 8;
     constexpr float kInside = 0.98f;  // a touch on the very edge works only by chance
     std::optional<Vector2> nearest;   // to the middle

@@ -43,7 +43,7 @@ class Edition {
         if (list.empty()) return;
         auto& thing = list[dice() % list.size()];
         if (!thing.is_object() || !thing.contains("use") || !thing.contains("name")) return;
-        const std::string use = thing["use"], name = thing["name"];
+        std::string use = thing["use"], name = thing["name"];
         if (IsCalled(name)) return;
         if (!use.starts_with("people/")) {
             if (!thing.contains("children") && !thing.contains("below")) return;
@@ -60,7 +60,7 @@ class Edition {
     }
 
     void Write() const {
-        const auto folder = Folders::Data() / "content/scenes/rooms";
+        auto folder = Folders::Data() / "content/scenes/rooms";
         std::filesystem::create_directories(folder);
         for (auto& [name, room] : rooms) std::ofstream(folder / (name + ".json")) << room;
     }
@@ -82,7 +82,7 @@ class Edition {
     bool IsCalled(const std::string& name) const {  // whether other things refer to this name, and would lose it
         size_t count = 0;
         for (auto& [room, json] : rooms) {
-            const auto text = json.dump();
+            auto text = json.dump();
             for (auto position = text.find(name); position != text.npos; position = text.find(name, position + 1))
                 ++count;
         }
@@ -101,8 +101,8 @@ struct TourOfUpdates : Visit, testing::WithParamInterface<std::string> {
 
 TEST_P(TourOfUpdates, NobodyIsThereTwice) {
     constexpr int kStay = 4 * 30, kEdits = 60;  // frames in a room
-    const auto rooms = RoomsOf(GetParam());
-    const int seed = Setting("TOWN_SEED", 1);
+    auto rooms = RoomsOf(GetParam());
+    int seed = Setting("TOWN_SEED", 1);
     OpenRooms(rooms);
     Player player(seed);
     for (auto& room : rooms) {
@@ -111,7 +111,7 @@ TEST_P(TourOfUpdates, NobodyIsThereTwice) {
     }
     player.LetGo();
     Frame::Advance(30);
-    const auto played = People();
+    auto played = People();
     CloseApp();
     Edition edition(rooms, seed);
     for (int edit = 0; edit < kEdits; ++edit) edition.Edit();

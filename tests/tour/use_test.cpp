@@ -40,7 +40,7 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
 
 // Only things in view count: streets are longer than the screen, and people out of view wait in the strip.
 bool TourOfUse::IsInSight(const Component* component) {
-    const float x = KTCameraManager::Instance()->GameCamera()->WorldToScreen(component->transform->Position()).x;
+    float x = KTCameraManager::Instance()->GameCamera()->WorldToScreen(component->transform->Position()).x;
     return RoomOf(component) == GetParam() && x > 0 && x < kWide.x;
 }
 
@@ -74,7 +74,7 @@ void TourOfUse::OpenDoors() {
     for (auto& button : AllInSight<KTClickableObject>()) {
         if (!button || button->Get<KTRoomNavigator>() || !HasDoors(button.get())) continue;
         auto* furniture = FurnitureOf(button.get());
-        const size_t before = WithinReach(furniture);
+        size_t before = WithinReach(furniture);
         for (int taps = 0; taps < 2 && button && WithinReach(furniture) <= before; ++taps) {  // shuts it again
             button->SimulatePointerDown({});
             button->SimulatePointerUp({});
@@ -84,7 +84,7 @@ void TourOfUse::OpenDoors() {
 }
 
 Ref<KTDraggableObject> TourOfUse::Make(const std::string& name) {
-    const Vector2 sky(KTCameraManager::Instance()->CameraTransform()->Position().x, 4);
+    Vector2 sky(KTCameraManager::Instance()->CameraTransform()->Position().x, 4);
     auto guest = Instantiate(Content::Template(name), Vector3(sky))->Get<KTDraggableObject>();
     guest->Physics()->SetKinematic(true);
     Frame::Advance(2);
@@ -104,8 +104,8 @@ bool Fits(const Ref<KTDraggableObject>& thing, KTSocket* place) {
 
 // Seats the people who stand about, and then guests of all ages.
 void TourOfUse::SeatPeople() {
-    const std::vector<std::string> guests{"people/Baby",  "people/Man", "people/Girl",
-                                          "people/Woman", "pets/Dog",   "people/Boy"};
+    std::vector<std::string> guests{"people/Baby",  "people/Man", "people/Girl",
+                                    "people/Woman", "pets/Dog",   "people/Boy"};
     size_t nextGuest = 0;
     for (auto& seat : AllInSight<KTSocket>()) {
         if (!seat || !IsForPeople(seat.get()) || seat->Count() > 0) continue;
@@ -134,15 +134,15 @@ bool IsHideout(const KTSocket* place) {
 float ShareOfBox(const Ref<SpriteRenderer>& picture) {
     constexpr Vector2Int kSmall{864, 360};
     auto camera = KTCameraManager::Instance()->GameCamera();
-    const auto with = camera->Photograph(kSmall.x, kSmall.y)->Pixels();
+    auto with = camera->Photograph(kSmall.x, kSmall.y)->Pixels();
     picture->SetEnabled(false);
-    const auto without = camera->Photograph(kSmall.x, kSmall.y)->Pixels();
+    auto without = camera->Photograph(kSmall.x, kSmall.y)->Pixels();
     picture->SetEnabled(true);
     int changed = 0;
     for (size_t i = 0; i < with.size(); i += 4)
         changed += !std::equal(&with[i], &with[i + 3], &without[i], [](int a, int b) { return std::abs(a - b) < 16; });
-    const Bounds box = picture->GetBounds();
-    const Vector2 size = (camera->WorldToScreen(box.Max()) - camera->WorldToScreen(box.Min())) / 2;
+    Bounds box = picture->GetBounds();
+    Vector2 size = (camera->WorldToScreen(box.Max()) - camera->WorldToScreen(box.Min())) / 2;
     return changed / (size.x * size.y);
 }
 
@@ -161,7 +161,7 @@ void TourOfUse::ExpectSeenFaces() {
         if (!seat || !IsForPeople(seat.get()) || IsHideout(seat.get()) || worn.glasses->Count() || worn.mask->Count())
             continue;
         auto& look = person->visualData;
-        const bool laughs = look.IsLaughing();
+        bool laughs = look.IsLaughing();
         look.LaughingEyes(false);
         look.OpenEyes();
         EXPECT_GT(ShareOfBox(look.eyesOpenRenderer), kLeast) << person->Describe() << " can't be seen";
@@ -178,7 +178,7 @@ void TourOfUse::GiveNearest(const Ref<KTSocket>& place) {
     auto distance = [&](auto& thing) { return Distance(thing->WorldPosition(), place->WorldPosition()); };
     for (auto& thing : AllInSight<KTDraggableObject>()) {
         auto* ground = thing->transform->Parent();
-        const bool isLoose = ground && ground->Get<KTPlacementCollider>() && !thing->Get<ICharacter>();
+        bool isLoose = ground && ground->Get<KTPlacementCollider>() && !thing->Get<ICharacter>();
         if (isLoose && Fits(thing, place.get()) && (!nearest || distance(thing) < distance(nearest))) nearest = thing;
     }
     if (nearest) place->Receive(nearest);
@@ -215,7 +215,7 @@ void TourOfUse::PauseOften() {
     for (int i = 0; i < 3; ++i) pause();  // until all has come to rest
     std::map<int, int> holders;
     for (auto* component : allComponents()) holders[component->GetInstanceID()] = component->GetHandle()->holders;
-    const int routines = Routines::Count();
+    int routines = Routines::Count();
     for (int i = 0; i < kOften; ++i) pause();
     EXPECT_LT(Routines::Count(), routines + kOften);
     for (auto* component : allComponents()) {

@@ -60,7 +60,7 @@ TEST_F(MapTest, TheListOfTownsLeadsThereToo) {
 TEST_F(MapTest, ATapOnOrBesideTheCastleLeadsThere) {
     Leave();
     std::filesystem::copy(Folders::Shared() / "apps/toy.farm", Folders::Shared() / "apps/toy.castle");
-    const Vector2 middle = Place("GPS/Things/Scroller");
+    Vector2 middle = Place("GPS/Things/Scroller");
     for (float beside : {0.f, -1.f}) {
         ShowMap();
         Press(middle + Vector2(6, 0));
@@ -84,7 +84,7 @@ TEST_F(MapTest, AWayIsNotSaved) {
 TEST_F(MapTest, TheButtonsComeBackWhenTheMapIsReadAgain) {
     OpenAgain();
     ShowMap();
-    KTSharing::Instance()->Load(nullptr);
+    KTSharing::Instance()->Load();
     Wait(1);
     EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
     Leave();
@@ -100,7 +100,7 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     Drop();
     OpenAgain();
     ShowMap();
-    KTSharing::Instance()->Load(nullptr);
+    KTSharing::Instance()->Load();
     Device::ReportPause(true);
     Device::ReportPause(false);  // before Father sits again
     Wait(1);
@@ -114,8 +114,8 @@ TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
     OpenAgain();
     auto boy = At<KTDraggableObject>("GPS/Things/Convertible/Seat/Boy");
     Show(boy.get());
-    const Vector2 head = *Reach(boy.get());
-    KTSharing::Instance()->Load(nullptr);  // the load comes late, because a sibling app was busy
+    Vector2 head = *Reach(boy.get());
+    KTSharing::Instance()->Load();  // the load comes late, because a sibling app was busy
     Press(head);
     EXPECT_TRUE(boy->IsMoving());
     Move(head + Vector2(3, 1), 12);
@@ -126,7 +126,7 @@ TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
 
 TEST_F(MapTest, ABabyStaysInTheArmsOfWhoRides) {
     Open("Street", {"GPS", "Bathroom"});
-    const std::string baby = "GPS/Things/Convertible/Seat/Father/Pictures/Left hand/Baby";
+    std::string baby = "GPS/Things/Convertible/Seat/Father/Pictures/Left hand/Baby";
     Put("Bathroom/Things/Changing table/Surface/Baby", "Things/Floor/Father/Pictures/Left hand");
     Put("Things/Floor/Father", "GPS/Things/Convertible/Seat");
     EXPECT_GT(Place(baby).y, 100) << "unseen in the car";
@@ -177,7 +177,7 @@ TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
             GoTo("Street", family);
             Wait(0.5f);
             Put("Things/Floor/" + who, name + "/Seat");
-            const std::string face = name + "/Seat/" + who + "/Pictures/Head/Face/";
+            std::string face = name + "/Seat/" + who + "/Pictures/Head/Face/";
             auto height = [&](const std::string& part) {
                 return At<SpriteRenderer>(face + part)->GetBounds().center.y - Place(name).y;
             };
@@ -190,8 +190,7 @@ TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
 
 TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     Leave();
-    const std::string engine = "GPS/Things/Fire engine/", locker = engine + "Locker",
-                      helmet = locker + "/Shelf/fire_helmet";
+    std::string engine = "GPS/Things/Fire engine/", locker = engine + "Locker", helmet = locker + "/Shelf/fire_helmet";
     At<GPSMapCar>("GPS/Things/Fire engine")->ShowCar();
     Wait(3);
     EXPECT_TRUE(IsHeard("motor")) << "it is still on its way";
@@ -200,7 +199,7 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     EXPECT_FALSE(Reach(At<KTDraggableObject>(helmet))) << "behind the shut door";
     Touch(locker);
     Wait(1);
-    const Ref<GameObject> taken = At(helmet);
+    Ref<GameObject> taken = At(helmet);
     Put(helmet, Place("GPS/Things/Fire engine") + Vector2(4, 0.5f));
     ASSERT_FALSE(GameObject::Find(helmet));
     At("Things/Floor/Boy")->SetActive(false);  // because his head is in the way

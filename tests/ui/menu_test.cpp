@@ -80,8 +80,8 @@ TEST_F(MenuTest, TheLastOfManyCanBeReached) {
     Frame::Advance(20);
     auto& view = KTCameraBounds::Instance()->Rect();
     for (int swipe = 0; swipe < 30; ++swipe) {
-        const Vector2 right = Pixel({view.xMax() - 1, -2.5f});
-        const Vector2 left = Pixel({view.xMin() + 1, -2.5f});
+        Vector2 right = Pixel({view.xMax() - 1, -2.5f});
+        Vector2 left = Pixel({view.xMin() + 1, -2.5f});
         Press(right);
         Move(right, left, 5);
         Release();
@@ -117,7 +117,7 @@ TEST_F(MenuTest, AFingerBetweenTwoTakesTheNearerOneOut) {
     menu->ShowMenu();
     Frame::Advance(20);
     auto* nearer = menu->menuObjects["Guests"][0]->transform;
-    const Vector2 beside = nearer->Position() + Vector3(-0.9f, 0.2f);  // people stand 2 units apart
+    Vector2 beside = nearer->Position() + Vector3(-0.9f, 0.2f);  // people stand 2 units apart
     Press(Pixel(beside));
     Move(Pixel(beside), Pixel({48, 3}), 8);
     EXPECT_GT(nearer->Position().y, 1);
@@ -196,7 +196,7 @@ TEST_F(MenuTest, ButtonsPopUpAndGoAfterHalfAMinuteWithoutAPress) {
         popup->elements.push_back(GameObject::Create("Button", host->transform)->Add<LayoutElement>());
     host->WakeUp();
     Frame::Advance();
-    popup->Clicked(nullptr);
+    popup->Clicked();
     Frame::Advance(60);
     EXPECT_TRUE(popup->IsVisible());
     EXPECT_FALSE(popup->Animating());

@@ -104,7 +104,7 @@ void Drive() {
 }
 
 struct TripTest : testing::Test {
-    const fs::path folder = Folders::Data() / "family";
+    fs::path folder = Folders::Data() / "family";
 
     // Starting an app does nothing here, because the test opens it by itself.
     static void Install(const fs::path& folder, const char* app, const char* start = "") {
@@ -173,7 +173,7 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
 }
 
 TEST_F(TripTest, ABabyStaysInItsFathersArms) {
-    const fs::path fresh = folder.parent_path() / "fresh";
+    fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Do([] {
         Here().Open(kTown, {"GPS", "Caretaker's flat"});
@@ -181,7 +181,7 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
         Here().GetIn();
         Here().Close();
     });
-    const std::string family =
+    std::string family =
         " Boy rides with Dog with football Caretaker's baby rides Father rides with Caretaker's baby\n";
     Sibling(fresh).Do(Drive);
     LookAround({{fresh}});
@@ -198,14 +198,14 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
 }
 
 TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
-    const fs::path fresh = folder.parent_path() / "fresh";
+    fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Do([] {
         OpenTown();
         Here().GetIn();
         Here().Close();
     });
-    const fs::path waiting = folder.parent_path() / "waiting";
+    fs::path waiting = folder.parent_path() / "waiting";
     fs::copy(fresh, waiting, fs::copy_options::recursive);
     LookAround({{waiting}});
     EXPECT_EQ(Place{waiting}.People(), kInTown) << "they wait in the car while the other town is opened";
@@ -326,7 +326,7 @@ struct FullDisk {
 };
 
 TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
-    const fs::path fresh = folder.parent_path() / "fresh";
+    fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Do([] {
         OpenTown();

@@ -35,10 +35,10 @@ struct TroubleTest : Visit {
 
 TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
     using Server = LocalServer;
-    const std::string newer = Server::Page(R"({"version": 1000})");
-    const std::string cut = newer.substr(0, newer.size() - 3);
-    const std::string slow = cut + Server::kHang;
-    const std::string list = R"({"games": [{"game_id": 7, "game_name": "New town"}]})";
+    std::string newer = Server::Page(R"({"version": 1000})");
+    std::string cut = newer.substr(0, newer.size() - 3);
+    std::string slow = cut + Server::kHang;
+    std::string list = R"({"games": [{"game_id": 7, "game_name": "New town"}]})";
     const char* kUnasked = "a new map that no grown-up has allowed";
     struct {
         const char* what;
@@ -80,8 +80,8 @@ TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
 
 TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
     using Message = AssetContentManager::DownloadMessage;
-    const std::string scene = R"({"objects": []})";
-    const std::string size = std::to_string(scene.size());
+    std::string scene = R"({"objects": []})";
+    std::string size = std::to_string(scene.size());
     struct {
         const char* what;
         std::string manifest, scene;
@@ -257,7 +257,7 @@ TEST_F(TroubleTest, APresentStandsBeforeTheFurnitureBehindIt) {
 TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
     Open("Street");
     auto& canvas = *UICanvasMainScene::Instance();
-    const std::string gate = "App canvas/Grown-ups";
+    std::string gate = "App canvas/Grown-ups";
     canvas.ShowScreen(UIScreen::Type::ParentalControl);
     Wait(0.5f);
     for (auto* button : {"/Close", "/Board/1", "/Board/2", "/Board/3"})
@@ -274,7 +274,7 @@ TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
 // A child opens the settings' question again and again, and taps anything.
 TEST_F(TroubleTest, TheGateKeepsRandomTapsIn) {
     Open("Street");
-    const std::string gate = "App canvas/Grown-ups";
+    std::string gate = "App canvas/Grown-ups";
     auto& canvas = *UICanvasMainScene::Instance();
     LogCapture log;
     Random::Seed(1);
@@ -354,7 +354,7 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
 // The question before the settings is a sum, so only people who can add get there.
 TEST_F(TroubleTest, AGrownUpBeginsAnew) {
     Open("Start", {"Home"});
-    const std::string settings = "App canvas/Settings/", ball = "Home/Things/Floor/Ball";
+    std::string settings = "App canvas/Settings/", ball = "Home/Things/Floor/Ball";
     At(ball)->SetActive(false);
     for (auto* choice : {"Keep", "Anew"}) {
         SCOPED_TRACE(choice);

@@ -204,16 +204,16 @@ void KTCMallAnim::GoToRoom(std::string name) { KTCameraManager::Instance()->GoTo
 
 void KTCMallAnim::PlayParticleSystem(int index) {
     if (IsIndex(index, particleSystems.size(), "PlayParticleSystem", "particle systems"))
-        particleSystems[size_t(index)]->Play();
+        particleSystems[index]->Play();
 }
 void KTCMallAnim::StopParticleSystem(int index) {
     if (IsIndex(index, particleSystems.size(), "StopParticleSystem", "particle systems"))
-        particleSystems[size_t(index)]->Stop();
+        particleSystems[index]->Stop();
 }
 
 void KTCMallAnim::PlaySoundManager(int index) {
     if (index < 0 || index >= int(sounds.size())) return;
-    auto& sound = sounds[size_t(index)];
+    auto& sound = sounds[index];
     switch (soundHandling) {
         case SoundHandling::play_stop: sound->Play(); break;
         case SoundHandling::pause_unpause: sound->UnPause(true); break;
@@ -222,7 +222,7 @@ void KTCMallAnim::PlaySoundManager(int index) {
 }
 void KTCMallAnim::StopSoundManager(int index) {
     if (!IsIndex(index, sounds.size(), "StopSoundManager", "KTCMallSoundManager")) return;
-    auto& sound = sounds[size_t(index)];
+    auto& sound = sounds[index];
     switch (soundHandling) {
         case SoundHandling::play_stop: sound->Stop(); break;
         case SoundHandling::pause_unpause: sound->Pause(); break;
@@ -257,7 +257,7 @@ void KTCMallAnim::SetStartRoomCameraPosition(std::string position) {
 void KTCMallAnim::SetGameobjectActive(int index, bool on) {
     const char* operation = on ? "SetGameobjectActiveTrue" : "SetGameobjectActiveFalse";
     if (!IsIndex(index, rGameObjects.size(), operation, "RGameobjects")) return;
-    if (auto object = rGameObjects[size_t(index)].Target())
+    if (auto object = rGameObjects[index].Target())
         object->SetActive(on);
     else
         KTCDebugLogDisplayer::OwnPrinter(

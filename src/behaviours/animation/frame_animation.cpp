@@ -63,8 +63,8 @@ void FrameAnimation::GoNext() {
 
 // Brings index back into the range of the pictures, and turns the direction at an end.
 void FrameAnimation::TurnAtEnd() {
-    const int lastPicture = int(objects.size()) - 1;
-    const bool isPastLast = index > lastPicture;
+    int lastPicture = int(objects.size()) - 1;
+    bool isPastLast = index > lastPicture;
     if (objects.empty() || (index >= 0 && !isPastLast)) return;
     if (!circularPlay) inverse = isPastLast;
     index = isPastLast != circularPlay ? lastPicture : 0;
@@ -107,7 +107,7 @@ void KTEClickObjectAnimation::Start() {
     Super::Start();
 }
 
-void KTEClickObjectAnimation::OnPointerDown(Object*, Vector2) {
+void KTEClickObjectAnimation::OnPointerDown(Vector2) {
     PlaySound(clickSound);
     if (!isPlaying) {
         PlayAnimation();
@@ -136,7 +136,7 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
         Listen(animation->onResetAnim, &Self::HandleEndAnim);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!music.IsPlaying()) music.Play();
     }
 

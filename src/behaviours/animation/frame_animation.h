@@ -62,7 +62,7 @@ class KTEObjectAnimation : public FrameAnimation {
 class KTEClickObjectAnimation : public FrameAnimation {
     COMPONENT(KTEClickObjectAnimation, FrameAnimation)
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
 };
 
 // Shows the first or the last picture of a door, lid or lever at once. The next run starts there.

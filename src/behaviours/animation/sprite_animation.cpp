@@ -34,18 +34,18 @@ void KTESpriteAnimation::GoNext() {
         return;
     }
     index = std::clamp(index, 0, count - 1);
-    spriteRenderer->SetSprite(sprites[size_t(index)]);
+    spriteRenderer->SetSprite(sprites[index]);
     index += inverse ? -1 : 1;
     if (index < 0 || index == count) {
         bool isEnd = index == count;
         if (!circularPlay) inverse = !inverse;
         index = isEnd == circularPlay ? 0 : count - 1;
-        const bool goesOn = loop;
+        bool goesOn = loop;
         isPlaying = goesOn;
         if (isEnd) onEndAnim(this);
         if (goesOn && !isPlaying) return;  // a listener has stopped it
         if (!isPlaying) {
-            spriteRenderer->SetSprite(sprites[size_t(index)]);
+            spriteRenderer->SetSprite(sprites[index]);
             return;
         }
         CancelAfter(&Self::GoNext);  // a listener may have begun a new run

@@ -27,8 +27,8 @@ class KTEDiaper : public KTInteractive {
         if (defaultSprite && mySpriteRenderer->GetSprite() == usedSprite) Draggable()->DestroyMe();
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override { currentSocket = socket; }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnOverSocketEnter(KTSocket* socket) override { currentSocket = socket; }
+    void OnPointerUp(Vector2) override {
         if (!currentSocket || !Fits(currentSocket->socketTag)) return;
         auto baby = currentSocket->Above<KTECharacterController>();
         if (!baby || baby->bodyType != CharacterBodyType::Baby || !baby->Draggable()->IsVisibleByCamera()) return;

@@ -24,7 +24,7 @@ class KTCShower : public KTBehaviour {
         return sink && sink->isPlaying;
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* visitor) {
+    void HandleRecieve(KTDraggableObject* visitor) {
         auto person = visitor->Get<KTECharacterController>();
         if (person && IsRunning()) person->removeShampooPS();
     }
@@ -52,7 +52,7 @@ DESCRIBE_WITH_KEPT(KTCShower, socket, KEPT(Ref<GameObject>, cleanParticlePrefab)
 // A bed that takes the shampoo out of people's hair.
 class KTCRemoveBedBubbles : public KTResponse {
     COMPONENT(KTCRemoveBedBubbles, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* visitor) override {
+    void OnReceivedObject(KTDraggableObject* visitor) override {
         if (auto person = visitor->Get<KTECharacterController>()) person->removeShampooPS();
     }
 };

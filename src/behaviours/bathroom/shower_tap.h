@@ -13,7 +13,7 @@ class ShowerTap : public KTInteractive {
     void CallChangeState(bool active);
 
     void WhenLoaded() override;
-    void OnPointerUp(Object*, Vector2) override { CallChangeState(!isOn); }
+    void OnPointerUp(Vector2) override { CallChangeState(!isOn); }
 
   protected:
     ShowerTap() = default;

@@ -27,7 +27,7 @@ void KTEGrandparentsSinkController::GoOn() {
     if (isPlaying ? level < 1 : level > 0) SetRunning(isPlaying);
 }
 
-void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {
+void KTEGrandparentsSinkController::HandleDown(Object* tap) {
     bool& open = tap == co1.get() ? left : right;
     open = !open;
     SetRunning(left || right);

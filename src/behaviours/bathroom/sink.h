@@ -20,7 +20,7 @@ class KTEGrandparentsSinkController : public KTBehaviour {
     void Start() override;
 
   private:
-    void HandleDown(Object* tap, Vector2 position);
+    void HandleDown(Object* tap);
     void GoOn();  // goes on filling or emptying after a restart
     void SetRunning(bool on);
     Routine Filling();

@@ -82,14 +82,14 @@ class KTCToilet : public KTBehaviour {
     }
 
     // The lid stays up as long as somebody sits there.
-    void HandleSit(Object*, KTDraggableObject*) {
+    void HandleSit() {
         if (seatButton) seatButton->SetCollider(false);
         CancelAfter(&Self::PlaySound);
         Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlaySound);
     }
 
     void PlaySound() { PlaySoundHere(sound); }
-    void HandleRemove(Object*, KTDraggableObject*) {
+    void HandleRemove() {
         CancelAfter(&Self::PlaySound);
         if (seatButton) seatButton->SetCollider(true);
         PlayFlush();
@@ -100,18 +100,18 @@ class KTCToilet : public KTBehaviour {
         if (auto animator = rbutton.GetTarget<Animator>()) animator->Play("flush");
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* thing) {
+    void HandleRecieve(KTDraggableObject* thing) {
         int order = sitSocket ? sitSocket->SortingOrder() : 0;
         thing->UpdateSorting(order - 2, SpriteLayer::S_INTERACTIVE);
     }
 
-    void HandleHold(Object*, KTDraggableObject* brush, Vector2) {
+    void HandleHold(KTDraggableObject* brush) {
         if (!IsToiletBrush(brush)) return;
         Scrub(brush, sitSocket, minY, maxY);
         brush->UpdateSorting(sitSocket->SortingOrder() - sortingOffset, sortingLayer);
     }
 
-    void HandleExit(Object*, KTDraggableObject* brush, Vector2) {
+    void HandleExit(KTDraggableObject* brush) {
         if (IsToiletBrush(brush)) TakeOutOfBowl(brush);
     }
 };

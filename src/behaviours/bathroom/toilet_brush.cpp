@@ -15,10 +15,10 @@ bool ScrubbedBowl::IsShut() const {
     return lid ? !lid->objects.front()->ActiveSelf() : isOn;
 }
 
-void ScrubbedBowl::OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) {
+void ScrubbedBowl::OnDraggableHoldOverMe(KTDraggableObject* brush, Vector2) {
     if (!IsToiletBrush(brush)) return;
     if (IsShut()) {  // another finger has closed the lid
-        OnDraggableExitOverMe(nullptr, brush, {});
+        OnDraggableExitOverMe(brush, {});
         return;
     }
     Scrub(brush, this, Bottom() + minY, Bottom() + maxY);
@@ -26,7 +26,7 @@ void ScrubbedBowl::OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vect
     if (!scrubbing.IsPlaying()) scrubbing.Play();
 }
 
-void ScrubbedBowl::OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) {
+void ScrubbedBowl::OnDraggableExitOverMe(KTDraggableObject* brush, Vector2) {
     if (!IsToiletBrush(brush) || brush->transform->Parent() != transform->Parent()) return;
     scrubbing.Stop();
     TakeOutOfBowl(brush);
@@ -39,9 +39,9 @@ class KTEToiletBrush2 : public KTInteractive {
     COMPONENT(KTEToiletBrush2, KTInteractive)
     SensitiveType socketTag;
 
-    void OnPointerDown(Object*, Vector2 position) override { mouseY = prevMouseY = position.y; }
-    void OnPointerHold(Object*, Vector2 position) override { mouseY = position.y; }
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2 position) override { mouseY = prevMouseY = position.y; }
+    void OnPointerHold(Vector2 position) override { mouseY = position.y; }
+    void OnOverSocketHold(KTSocket* socket) override {
         if (socket->socketTag != socketTag) return;
         float height = socket->Collider()->GetBounds().Size().y / 2;
         transform->SetParent(socket->transform);
@@ -51,11 +51,9 @@ class KTEToiletBrush2 : public KTInteractive {
         prevMouseY = mouseY;
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
-        depth = WorldPosition().y - socket->WorldPosition().y;
-    }
+    void OnOverSocketEnter(KTSocket* socket) override { depth = WorldPosition().y - socket->WorldPosition().y; }
 
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
+    void OnOverSocketExit(KTSocket* socket) override {
         if (socket->socketTag == socketTag) KTUtilities::FreeTransform(this);
     }
 

@@ -30,9 +30,9 @@ class ScrubbedBowl : public KTResponse {
 
     void Start() override;
     void WhenLoaded() override;
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override;
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override;
-    void OnDraggableDropOverMe(Object*, KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
+    void OnDraggableHoldOverMe(KTDraggableObject* brush, Vector2) override;
+    void OnDraggableExitOverMe(KTDraggableObject* brush, Vector2) override;
+    void OnDraggableDropOverMe(KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
 
   protected:
     ScrubbedBowl() = default;

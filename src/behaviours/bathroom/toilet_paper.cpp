@@ -42,12 +42,12 @@ void PaperHolder::WhenLoaded() {
     }
 }
 
-void PaperHolder::OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+void PaperHolder::OnBeforeReceivedObject(KTDraggableObject* draggable) {
     auto roll = draggable->Get<KTEToiletPaper>();
     if (!roll || roll->isEmpty) Socket()->DiscardAll();
 }
 
-void PaperHolder::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+void PaperHolder::OnReceivedObject(KTDraggableObject* draggable) {
     if (auto roll = draggable->Get<KTEToiletPaper>()) AddRoll(*roll);
 }
 
@@ -66,7 +66,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
 }
 
-void PaperHolder::HandleSpawn(Object*, KTDraggableObject* sheet) {
+void PaperHolder::HandleSpawn(KTDraggableObject* sheet) {
     sheet->Physics()->SetKinematic(false);
     sheet->Sprites()->MainSprite()->SetColor(Full()->GetColor());
     constexpr float kAside = 0.3f;  // so that none falls right onto another
@@ -119,12 +119,12 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         while (spawner->GenerateNewItem()) co_await NextFrame();
         co_await Seconds(0.5f);
         for (auto* child : spawner->spawnTarget->Children())
-            if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(nullptr, roll);
+            if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(roll);
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
         Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
     }
 
-    void HandleSpawn(Object*, KTDraggableObject* roll) {
+    void HandleSpawn(KTDraggableObject* roll) {
         auto paper = roll->Get<KTEToiletPaper>();
         if (!paper) return;
         auto sheets = paper->Below<KTClickSpawner>(Inactive::Include);
@@ -135,10 +135,10 @@ class KTCToiletPaperDisplay : public KTBehaviour {
             FindPlace(roll);
     }
 
-    void HandlePaperAdd(Object* sheets, KTBehaviour*) {
+    void HandlePaperAdd(Object* sheets) {
         auto roll = As<KTClickSpawner>(sheets)->Above<KTEToiletPaper>();
         bool isWaiting = roll && roll->transform->Parent() == spawner->spawnTarget.get();  // nobody took it meanwhile
-        if (isWaiting) HandleSpawn(nullptr, roll->Draggable());
+        if (isWaiting) HandleSpawn(roll->Draggable());
     }
 
     void FindPlace(KTDraggableObject* roll) {
@@ -152,7 +152,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         }
     }
 
-    void HandleAdd(Object*, KTBehaviour*) { After(delay, &Self::SpawnDelayed); }
+    void HandleAdd() { After(delay, &Self::SpawnDelayed); }
     void SpawnDelayed() { spawner->GenerateNewItem(); }
 
     Ref<KTClickSpawner> spawner;

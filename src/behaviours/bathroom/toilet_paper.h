@@ -23,8 +23,8 @@ class PaperHolder : public KTResponse {
     Ref<KTClickSpawner> paper_spawn;  // the sheets of the roll in it
 
     void WhenLoaded() override;
-    void OnBeforeReceivedObject(Object* sender, KTDraggableObject* draggable) override;
-    void OnReceivedObject(Object* sender, KTDraggableObject* draggable) override;
+    void OnBeforeReceivedObject(KTDraggableObject* draggable) override;
+    void OnReceivedObject(KTDraggableObject* draggable) override;
 
   protected:
     PaperHolder() = default;
@@ -32,7 +32,7 @@ class PaperHolder : public KTResponse {
   private:
     void AddRoll(KTEToiletPaper& roll);
     void RemoveRoll();
-    void HandleSpawn(Object* sender, KTDraggableObject* sheet);
+    void HandleSpawn(KTDraggableObject* sheet);
     // A roll that hangs here can't be touched, only its sheets. A free one can be taken, or replaced by another one.
     void HangUpRoll(KTEToiletPaper& roll) { SetRollFree(roll, false); }
     void FreeRoll(KTEToiletPaper& roll) { SetRollFree(roll, true); }

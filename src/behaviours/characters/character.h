@@ -113,9 +113,9 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     bool hasShampooPS() const;
 
     // ---- what it wears and holds
-    bool SocketIgnoreChecks(KTDraggableObject* draggable) { return SocketIgnoreChecks_Hands(draggable, {}); }
-    bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2 position);  // true for a pet if this is a baby
-    bool IsSomebody(KTDraggableObject* draggable, Vector2 position);                // true for people and pets
+    bool SocketIgnoreChecks(KTDraggableObject* draggable) { return SocketIgnoreChecks_Hands(draggable); }
+    bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable);  // true for a pet if this is a baby
+    bool IsSomebody(KTDraggableObject* draggable);                // true for people and pets
     // Updates hair, wig and mouth after a hat, mask or wig was put on or taken off. null: the one in its socket.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortLegcast(KTELegCast* legcast = nullptr);
@@ -142,13 +142,13 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void Arrive(bool visiting) override;
     void OnTownLoaded() override;
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerDrag(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerDrag(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
     void Awake() override;
     void OnEnable() override;
     void Start() override;
@@ -171,7 +171,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     bool IsAwayUnseen();
     void SetVisibilityParent();
     void PlaceProbe();
-    void SocketUpdated(Object* sender, KTDraggableObject* draggable);
+    void SocketUpdated();
     void WatchedPlaceChanged(bool isSeen) { VisibilityStatusChanged(isSeen); }
     void Park();
     void PullIntoRoom();

@@ -19,7 +19,7 @@ bool KTEVisibility::IsObjectVisible() const {
 
 void KTEVisibility::Update() {
     if (!KTGameManager::GameStarted()) return;
-    const auto status = IsObjectVisible() ? VisibleStatus::Visible : VisibleStatus::Invisible;
+    auto status = IsObjectVisible() ? VisibleStatus::Visible : VisibleStatus::Invisible;
     if (status == isVisibleStatus) return;
     isVisibleStatus = status;
     if (status == VisibleStatus::Visible)
@@ -69,7 +69,7 @@ void KTECharacterController::PlaceProbe() {
     visibility->width = pictures.width;
 }
 
-void KTECharacterController::SocketUpdated(Object*, KTDraggableObject*) {
+void KTECharacterController::SocketUpdated() {
     if (!IsInMenu() && !IsParked()) PlaceProbe();
 }
 
@@ -119,7 +119,7 @@ void KTECharacterController::Park() {
 }
 
 bool KTECharacterController::IsAwayUnseen() {
-    const bool isShown = transform->Parent() && IMenu::Instance && IMenu::Instance->IsVisible();
+    bool isShown = transform->Parent() && IMenu::Instance && IMenu::Instance->IsVisible();
     return IsInMenu() && IsParked() && !isShown;
 }
 
@@ -130,7 +130,7 @@ void KTECharacterController::Lose(KTDraggableObject* thing) {
     Ref<KTECharacterController> person = this;
     while (person && person->IsAwayUnseen()) {
         auto& place = person->saved;
-        const Vector3 inRoom = place.parent ? place.parent->TransformPoint(place.position) : place.position;
+        Vector3 inRoom = place.parent ? place.parent->TransformPoint(place.position) : place.position;
         wayIntoRoom += Vector2(inRoom) - person->WorldPosition();
         person = person->visibility->Above<KTECharacterController>();  // who holds this person may wait, too
     }
@@ -178,7 +178,7 @@ void KTECharacterController::PullIntoRoom() {
     if (travels && !travels->shareInformations.BelongToThisGame()) return;
     if (!IsInMenu() && !transform->Parent()) {  // in the air: the person belongs to the ground below
         auto body = Draggable()->Physics();
-        const Vector2 flight = body->Velocity();
+        Vector2 flight = body->Velocity();
         Draggable()->BeginDrop();
         if (!body->Kinematic()) body->SetVelocity(flight);
     }

@@ -13,7 +13,7 @@ using Tag = KTTagsDefinitions::DefaultSocketTags;
 
 static bool IsSeat(const KTSocket* socket) { return socket->socketTag.IsEqual(Tag::CharSitArea); }
 
-void KTECharacterController::OnPointerDown(Object*, Vector2) {
+void KTECharacterController::OnPointerDown(Vector2) {
     SetVisibilityParent();
     if (IMenu::Instance && IMenu::Instance->RemoveIfInMenu(GetGroupString(), gameObject)) {
         Draggable()->IgnoreSamePositionCheck();
@@ -27,7 +27,7 @@ void KTECharacterController::OnPointerDown(Object*, Vector2) {
     BeginHold();
 }
 
-void KTECharacterController::OnPointerUp(Object*, Vector2) {
+void KTECharacterController::OnPointerUp(Vector2) {
     bool isFree = Draggable()->DoNotHaveASocketParent();
     if (isFree) ChangeState(CharState::Standing);
     CloseGap();
@@ -41,17 +41,17 @@ void KTECharacterController::OnPointerUp(Object*, Vector2) {
     OnPointerUpEvent(this);
 }
 
-void KTECharacterController::OnPointerHold(Object*, Vector2) { CountHold(); }
-void KTECharacterController::OnPointerDrag(Object*, Vector2) { CheckMenu(); }
+void KTECharacterController::OnPointerHold(Vector2) { CountHold(); }
+void KTECharacterController::OnPointerDrag(Vector2) { CheckMenu(); }
 
 // ----------------------------------------------------------------------------------------------------- seats and beds
 
-void KTECharacterController::OnOverSocketEnter(Object*, KTSocket* socket) {
+void KTECharacterController::OnOverSocketEnter(KTSocket* socket) {
     bool isRest = IsSeat(socket) || IsBed(socket);
     if (!isRest || socket->CanRecieve(Draggable())) ChangeState(isRest ? CharState::Sitting : CharState::Standing);
 }
 
-void KTECharacterController::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTECharacterController::OnOverSocketRecieve(KTSocket* socket) {
     if (IsBed(socket)) ChangeState(CharState::Sleeping);
     if (!IsSeat(socket)) return;
     RefitSupport();
@@ -59,7 +59,7 @@ void KTECharacterController::OnOverSocketRecieve(Object*, KTSocket* socket) {
     SpreadOver(socket);
 }
 
-void KTECharacterController::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTECharacterController::OnOverSocketExit(KTSocket* socket) {
     for (auto& hand : {socketData.leftHand, socketData.rightHand})
         if (hand) hand->SetActive(true);
     auto draggable = Draggable();
@@ -92,15 +92,15 @@ static bool IsPet(const KTDraggableObject* draggable) {
     return figure && !As<KTECharacterController>(figure);
 }
 
-bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2) {
+bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggable) {
     return bodyType == CharacterBodyType::Baby && IsPet(draggable);
 }
 
-bool KTECharacterController::IsSomebody(KTDraggableObject* draggable, Vector2) { return draggable->Get<Figure>(); }
+bool KTECharacterController::IsSomebody(KTDraggableObject* draggable) { return draggable->Get<Figure>(); }
 
 void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const {
-    const bool isHatInFront = wornHat && wornHat->forceMaskBack;
-    const bool isMaskInFront = wornMask && wornMask->maskInFront;
+    bool isHatInFront = wornHat && wornHat->forceMaskBack;
+    bool isMaskInFront = wornMask && wornMask->maskInFront;
     if (hat) hat->SetSortingOrder(isHatInFront ? BodyOrder::kHatBeforeMask : BodyOrder::kHat);
     if (mask) mask->SetSortingOrder(isMaskInFront ? BodyOrder::kMaskBeforeHat : BodyOrder::kMask);
     if (mouth) mouth->SetActive(!wornMask || !wornMask->blockMouth);
@@ -113,7 +113,7 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     bool isWigSeen = !hat || Has(hat->effect, HairEffect::HideNothing);
-    const bool doesMaskDecide = isWigSeen && mask;
+    bool doesMaskDecide = isWigSeen && mask;
     if (doesMaskDecide) isWigSeen = mask->keepHairAndWig;
     if (hat && wig) isWigSeen = wig->actAsHairExtension;
     if (doesMaskDecide && !isWigSeen) visualData.SafeHair(true);
@@ -130,12 +130,12 @@ void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing
     gloveR = Worn(gloveR, gloveRight);
     if (shoes) shoes->SortingGroup()->SetEnabled(false);
     if (shoe) {
-        const bool isBehind = clothing->forceShoesBack || shoe->behindClothing;
+        bool isBehind = clothing->forceShoesBack || shoe->behindClothing;
         shoe->Draggable()->UpdateSorting(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kShoes,
                                          SpriteLayer::S_INTERACTIVE);
     }
     auto sortGlove = [&](const Ref<KTSocket>& socket, KTEGloves* glove) {
-        const bool isBehind = clothing->forceGlovesBack || (glove && glove->behindClothing);
+        bool isBehind = clothing->forceGlovesBack || (glove && glove->behindClothing);
         if (socket) socket->SetSortingOrder(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kGloves);
     };
     sortGlove(gloveRight, gloveR);

@@ -45,7 +45,7 @@ void KTEEmotions::UpdateFace(int index) {
     if (exterior) exterior->SetSprite(datas[index].exterior);
 
     // The name of the mouth's picture decides about eyes and brows, not the index: content may give a face any mouths.
-    const std::string mouth = datas[index].interior ? datas[index].interior->GetName() : "";
+    std::string mouth = datas[index].interior ? datas[index].interior->GetName() : "";
     auto is = [&](const char* mood) { return mouth.find(mood) != std::string::npos; };
     if (auto owner = Character()) {
         owner->visualData.LaughingEyes(is("laugh"));

@@ -60,7 +60,7 @@ class KTEEmotions : public KTInteractive {
     Routine StayBeside();
     void TakePortraits();
     void HandleOpen() { HandleBegin(); }
-    void HandleChoice(Object*, Vector2 position) { HandleBegin(position); }
+    void HandleChoice(Vector2 position) { HandleBegin(position); }
     void HandleCharacterMouseDown();
     void HandleOtherTouch();
     void BeginClosing();

@@ -13,10 +13,10 @@ void DropHeldThings(const KTECharacterController& person, TouchLock& hands) {
 }
 
 void EmptyHands::WhenLoaded() {
-    if (auto guest = Socket()->FirstChild()) OnReceivedObject(nullptr, guest);
+    if (auto guest = Socket()->FirstChild()) OnReceivedObject(guest);
 }
 
-void EmptyHands::OnReceivedObject(Object*, KTDraggableObject* guest) {
+void EmptyHands::OnReceivedObject(KTDraggableObject* guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return;
     hands.Open();

@@ -12,8 +12,8 @@ class EmptyHands : public KTResponse {
     COMPONENT(EmptyHands, KTResponse)
 
     void WhenLoaded() override;
-    void OnReceivedObject(Object*, KTDraggableObject* guest) override;
-    void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
+    void OnReceivedObject(KTDraggableObject* guest) override;
+    void OnRemovedObject(KTDraggableObject*) override { hands.Open(); }
 
   protected:
     EmptyHands() = default;

@@ -11,14 +11,14 @@ class Greeting : public KTInteractive {
     Ref<AudioClip> voice;
     float volume = 0.7f, pitch = 1;
 
-    void OnTapped(Object*, Vector2) override { Greet(); }
+    void OnTapped(Vector2) override { Greet(); }
     // People get no OnTapped, because every touch lifts them at once. Their taps are recognised here.
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         pressed = Time::Now();
         place = position;
     }
 
-    void OnPointerUp(Object*, Vector2 position) override {
+    void OnPointerUp(Vector2 position) override {
         constexpr float kTap = 0.25f, kStill = 0.1f;
         if (Time::Now() - pressed < kTap && Distance(position, place) < kStill) Greet();
     }

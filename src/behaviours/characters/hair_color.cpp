@@ -16,7 +16,7 @@ Ref<SpriteRenderer> WoundHair(const KTDraggableObject* thing) {
 class HairRollers : public KTInteractive {
     COMPONENT(HairRollers, KTInteractive)
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         auto person = socket->Above<KTECharacterController>();
         auto hair = person ? person->visualData.hairRenderer : nullptr;
         if (auto wound = WoundHair(Draggable().get()); wound && hair) wound->SetColor(hair->GetColor());
@@ -33,7 +33,7 @@ class KTEHairColor : public KTInteractive {
     Ref<AudioClip> effectSound;
     bool removeColor = false;
 
-    void OnOverSocketDrag(Object*, KTSocket* socket) override {
+    void OnOverSocketDrag(KTSocket* socket) override {
         auto person = socket->HasTag(myTag) ? socket->Above<KTECharacterController>() : nullptr;
         if (!person || !person->visualData.hairRenderer) return;
         Color color = removeColor ? person->visualData.originalHairColor : myColor;

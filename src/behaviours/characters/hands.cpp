@@ -24,8 +24,8 @@ class LeavesToBody : public KTBehaviour {
 
     // True when the finger holds the thing in front of the body, not only near a hand.
     bool IsGivenTo(KTECharacterController& person, KTDraggableObject* held, Vector2 finger) const {
-        const float width = held->Physics()->DraggableCollider()->GetBounds().Size().x;
-        const float knees = (WorldPosition().y + person.WorldPosition().y) / 2;
+        float width = held->Physics()->DraggableCollider()->GetBounds().Size().x;
+        float knees = (WorldPosition().y + person.WorldPosition().y) / 2;
         auto outline = person.DraggableObject()->Physics()->DraggableCollider();
         return width < kBroad && finger.y > knees && outline->Contains(finger);
     }
@@ -33,22 +33,22 @@ class LeavesToBody : public KTBehaviour {
     bool IsAtPalm(KTDraggableObject* held) {
         constexpr float kPalm = 0.35f;
         auto physics = held->Physics();
-        const bool hasBox = physics->sweepType == KTPhysics::SweepType::UseCustom;
-        const Bounds whole = physics->DraggableCollider()->GetBounds();
-        const Vector2 middle = hasBox ? held->WorldPosition() + physics->boxOffset : Vector2(whole.center);
-        const Vector2 half = hasBox ? physics->boxSize / 2 : Vector2(whole.extents);
-        const Vector2 away = middle - WorldPosition();
+        bool hasBox = physics->sweepType == KTPhysics::SweepType::UseCustom;
+        Bounds whole = physics->DraggableCollider()->GetBounds();
+        Vector2 middle = hasBox ? held->WorldPosition() + physics->boxOffset : Vector2(whole.center);
+        Vector2 half = hasBox ? physics->boxSize / 2 : Vector2(whole.extents);
+        Vector2 away = middle - WorldPosition();
         return std::abs(away.x) < half.x + kPalm && std::abs(away.y) < half.y + kPalm;
     }
 
     bool IsOtherHandBetter(const KTECharacterController& person, KTDraggableObject* held) const {
-        const float x = held->WorldPosition().x;
-        const bool isFull = Get<KTSocket>()->Count() > 0;
+        float x = held->WorldPosition().x;
+        bool isFull = Get<KTSocket>()->Count() > 0;
         auto isNearer = [&](const KTSocket* hand) {
             return std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
         };
         for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
-            const bool isFree = hand && !hand->Count() && hand->Collider()->Enabled();
+            bool isFree = hand && !hand->Count() && hand->Collider()->Enabled();
             if (isFree && (isFull || isNearer(hand))) return true;
         }
         return false;
@@ -57,17 +57,17 @@ class LeavesToBody : public KTBehaviour {
     // True when the mouth, or a socket for clothes, is nearer to the thing than this hand.
     bool IsOtherPlaceBetter(const KTECharacterController& person, KTDraggableObject* held, Vector2 finger) const {
         auto& body = person.socketData;
-        const Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
-        const float distanceToHand = Distance(middle, WorldPosition());
+        Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
+        float distanceToHand = Distance(middle, WorldPosition());
         for (auto* region : held->Physics()->GetSensitivesUnderMe(finger)) {
             if (region == body.leftHand || region == body.rightHand) continue;
             auto* socket = As<KTSocket>(region);
             auto* mouth = As<KTHovering>(region);
-            const bool fits = (socket && held->ContainsSocketTag(socket->socketTag)) ||
-                              (mouth && held->ContainsHoverTag(mouth->hoverTag));
+            bool fits = (socket && held->ContainsSocketTag(socket->socketTag)) ||
+                        (mouth && held->ContainsHoverTag(mouth->hoverTag));
             if (!fits || region->Above<KTECharacterController>() != &person) continue;
             auto area = region->Get<Collider2D>();
-            const bool isOnFace = region == body.mouth || region == body.mask || region == body.glasses;
+            bool isOnFace = region == body.mouth || region == body.mask || region == body.glasses;
             if (isOnFace && area->Contains(finger)) return true;
             if (Distance(middle, area->GetBounds().center) < distanceToHand) return true;
         }
@@ -90,7 +90,7 @@ class TakesBack : public KTBehaviour {
     void Awake() override { Listen(Get<KTSocket>()->OnRemovedObject, &Self::HandleTaken); }
 
   private:
-    void HandleTaken(Object*, KTDraggableObject* thing) {
+    void HandleTaken(KTDraggableObject* thing) {
         if (takenThing) Unlisten(takenThing->OnPointerUp, &Self::HandleLetGo);
         takenThing = thing->IsMoving() ? thing : nullptr;
         if (!takenThing) return;
@@ -135,11 +135,11 @@ void SetHandOpen(const Ref<KTSocket>& hand, bool isOpen, Object* user) {
 // The bounds of the thing's pictures as the hand will turn them, because a finger holds some things at another angle.
 static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
     auto* tag = held->CurrentSocketTag();
-    const float rotation = held->LocalRotation();
-    const float ofPictures = pictures->LocalRotation();
+    float rotation = held->LocalRotation();
+    float ofPictures = pictures->LocalRotation();
     held->SetLocalRotation(tag ? tag->rotate : rotation);
     pictures->SetLocalRotation(held->defaultRotation);
-    const Rectangle bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
+    Rectangle bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
     held->SetLocalRotation(rotation);
     pictures->SetLocalRotation(ofPictures);
     return bounds;
@@ -156,8 +156,8 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
         auto& held = hand->DraggablesList().back();
         auto pictures = held->Sprites();
         if (!pictures) return place;
-        const Rectangle bounds = BoundsInHand(held, pictures);
-        const bool hasGrip = bounds.height > kTallestToy && place.y != kUsualGrip;
+        Rectangle bounds = BoundsInHand(held, pictures);
+        bool hasGrip = bounds.height > kTallestToy && place.y != kUsualGrip;
 
         Vector2 palm = hand->LocalPosition();
         Vector2 pivot = held->WorldPosition();
@@ -174,7 +174,7 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
 }
 
 bool GiveToFreeHand(const KTECharacterController& person, KTDraggableObject* thing) {
-    const bool isShown = thing->gameObject->ActiveInHierarchy() && thing->Sprites()->Active();  // not eaten up
+    bool isShown = thing->gameObject->ActiveInHierarchy() && thing->Sprites()->Active();  // not eaten up
     if (!isShown || !thing->Physics()->Simulated() || thing->HaveASocketParent()) return false;
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* hand) { return Distance(hand->WorldPosition(), thing->WorldPosition()); };

@@ -13,19 +13,19 @@ void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
     if (!seat) return;
     Listen(seat->OnReceivedObject, &Self::HandleSit);
     Listen(seat->OnRemovedObject, &Self::HandleStand);
-    for (auto& guest : std::vector(seat->DraggablesList())) HandleSit(nullptr, guest);
+    for (auto& guest : std::vector(seat->DraggablesList())) HandleSit(guest);
 }
 
-void HandsFreeSeat::HandleSit(Object*, KTDraggableObject* guest) {
+void HandsFreeSeat::HandleSit(KTDraggableObject* guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return;
-    HandleStand(nullptr, guest);  // after a pause the socket reports the guest again
+    HandleStand(guest);  // after a pause the socket reports the guest again
     SetHandsClosed(person, true);
     Listen(person->OnBecameVisible, &Self::HandleSeen);
     Listen(person->OnBecameInvisible, &Self::HandleHidden);
 }
 
-void HandsFreeSeat::HandleStand(Object*, KTDraggableObject* guest) {
+void HandsFreeSeat::HandleStand(KTDraggableObject* guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return;
     SetHandsClosed(person, false);

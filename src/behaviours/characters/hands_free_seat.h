@@ -12,8 +12,8 @@ class HandsFreeSeat : public KTBehaviour {
     void Watch(const Ref<KTSocket>& seat);        // call it in WhenLoaded
 
   private:
-    void HandleSit(Object*, KTDraggableObject* guest);
-    void HandleStand(Object*, KTDraggableObject* guest);
+    void HandleSit(KTDraggableObject* guest);
+    void HandleStand(KTDraggableObject* guest);
     void HandleSeen(Object* person) { SetHandsClosed(As<KTECharacterController>(person), true); }
     void HandleHidden(Object* person) { SetHandsClosed(As<KTECharacterController>(person), false); }
 };

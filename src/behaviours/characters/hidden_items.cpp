@@ -100,11 +100,11 @@ class SocketContentManager : public ContentManager {
     }
 
   private:
-    void OnSocketReceive(Object*, KTDraggableObject* draggable) {
+    void OnSocketReceive(KTDraggableObject* draggable) {
         if (auto person = draggable->Get<KTECharacterController>()) Follow(person);
     }
 
-    void OnSocketRemove(Object*, KTDraggableObject* draggable) {
+    void OnSocketRemove(KTDraggableObject* draggable) {
         if (character && character->DraggableObject() == draggable) Leave();
     }
 
@@ -184,8 +184,8 @@ class KTCHideSocket : public SocketContentManager {
         Listen(place->OnRemovedObject, &Self::ShowItem);
     }
 
-    void HideItem(Object*, KTDraggableObject* item) { item->SetActive(false); }
-    void ShowItem(Object*, KTDraggableObject* item) { item->SetActive(true); }
+    void HideItem(KTDraggableObject* item) { item->SetActive(false); }
+    void ShowItem(KTDraggableObject* item) { item->SetActive(true); }
 };
 DESCRIBE(KTCHideSocket, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
 
@@ -216,12 +216,12 @@ class KTEDraggableContentManager : public ContentManager {
     }
 
   private:
-    void OnSocketReceive(Object*, KTSocket* socket) {
+    void OnSocketReceive(KTSocket* socket) {
         auto person = IsListed(socketTags, socket) ? Above<KTECharacterController>() : nullptr;
         if (person) Follow(person);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) {
+    void OnRemovedFromSocket(KTSocket* socket) {
         if (IsListed(socketTags, socket)) Leave();
     }
 

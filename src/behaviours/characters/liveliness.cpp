@@ -24,7 +24,7 @@ class WatchingEyes : public KTBehaviour {
         SetLocalPosition(direction.Normalized() * std::min(direction.Length() * 0.05f, 0.05f));
     }
 
-    void LookAhead(Vector2) { SetLocalPosition({}); }
+    void LookAhead() { SetLocalPosition({}); }
 };
 DESCRIBE(WatchingEyes);
 
@@ -33,14 +33,14 @@ class Liveliness : public KTInteractive {
     COMPONENT(Liveliness, KTInteractive)
 
     void Awake() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::CalmDown); }
-    void OnPointerDown(Object*, Vector2) override { Feel(KTEEmotions::Laugh); }
-    void OnPointerUp(Object*, Vector2) override { CalmDown(); }
-    void OnAir(Object*) override {
+    void OnPointerDown(Vector2) override { Feel(KTEEmotions::Laugh); }
+    void OnPointerUp(Vector2) override { CalmDown(); }
+    void OnAir() override {
         if (Draggable()->Physics()->Velocity().y < -3) Feel(KTEEmotions::Surprise);
     }
 
-    void OnGroundDroped(Object*, const Collision2D&) override { CalmDown(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { CalmDown(); }
+    void OnGroundDroped(const Collision2D&) override { CalmDown(); }
+    void OnGroundPlaced(Collider2D*) override { CalmDown(); }
 
   private:
     void Feel(KTEEmotions::Mood mood) {

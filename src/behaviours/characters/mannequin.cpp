@@ -20,7 +20,7 @@ void KTECharacterMannequin::Awake() {
     SocketsSetup();
 }
 
-void KTECharacterMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
+void KTECharacterMannequin::RemoveItem(KTDraggableObject* draggable) {
     if (auto outfit = draggable->Get<KTEClothing>()) outfit->ChangeState(KTEClothing::ClothStateType::Folded);
     draggable->ResetTransScaleAndRotationToDefault();
 }

@@ -42,7 +42,7 @@ class KTECharacterMannequin : public KTBehaviour {
   private:
     void SetupShoes();
     void SocketsSetup();
-    void RemoveItem(Object* sender, KTDraggableObject* draggable);
+    void RemoveItem(KTDraggableObject* draggable);
 };
 
 // Marks a plain stand and tells the age of its shape.

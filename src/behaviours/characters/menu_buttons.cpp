@@ -42,7 +42,7 @@ class KTSelectCharacterButton : public GroupButton {
     }
 
     bool Exists() const { return BottomMenu::Instance()->HasGroup(Group()); }
-    void RoomChanged(RoomInformations*) { SetActive(Exists()); }
+    void RoomChanged() { SetActive(Exists()); }
 
   protected:
     std::string Group() const override {

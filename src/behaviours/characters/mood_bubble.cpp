@@ -83,7 +83,7 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
 // -------------------------------------------------------------------------------------------------- open and closed
 
 Routine KTEEmotions::ActivateEmotionsUI() {
-    const float closes = Time::Now() + kOpenFor;
+    float closes = Time::Now() + kOpenFor;
     co_await NextFrame();  // the face may change when the finger lets go
     PlaySound(showUIClip);
     TakePortraits();

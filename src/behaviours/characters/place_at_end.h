@@ -5,7 +5,7 @@
 inline bool IsSomebodyAt(Vector2 place, const KTDraggableObject* newcomer = nullptr, float width = 0.9f) {
     return std::ranges::any_of(KTECharacterController::characters, [&](auto* person) {
         if (newcomer && person->gameObject == newcomer->gameObject) return false;
-        const Vector2 apart = person->WorldPosition() - place;
+        Vector2 apart = person->WorldPosition() - place;
         return std::abs(apart.x) < width && std::abs(apart.y) < 1.2f;
     });
 }
@@ -15,7 +15,7 @@ inline Vector2 PlaceAtEnd(KTDraggableObject* rider) {
     constexpr float kGap = 1.3f;
     const Vector2 end = rider->WorldPosition();
     for (float aside : {0.f, kGap, -kGap, 2 * kGap, -2 * kGap}) {
-        const Vector2 place = end + Vector2(aside, 0);
+        Vector2 place = end + Vector2(aside, 0);
         if (!IsSomebodyAt(place, rider)) return place;
     }
     return end;

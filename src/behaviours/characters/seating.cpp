@@ -21,8 +21,8 @@ Transform* FurnitureOf(KTSocket* place) {
 // True when the point is on a visible part of the socket's furniture, and nothing else is in front.
 bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
     auto* furniture = FurnitureOf(place);
-    const bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
-                           KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
+    bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
+                     KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
     if (isCovered) return false;
     auto pictures = furniture->gameObject->AllBelow<SpriteRenderer>();
     return std::ranges::any_of(pictures, [&](auto* picture) { return picture->IsSolidAt(point); });
@@ -36,9 +36,9 @@ Vector2 NearestPoint(KTSocket* place, Vector2 point) { return place->Collider()-
 class Seating : public KTInteractive {
     COMPONENT(Seating, KTInteractive)
 
-    void OnPointerDown(Object*, Vector2 position) override { pressed = position; }
-    void OnPointerHold(Object*, Vector2 position) override { grip = position - WorldPosition(); }
-    void OnPointerUp(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override { pressed = position; }
+    void OnPointerHold(Vector2 position) override { grip = position - WorldPosition(); }
+    void OnPointerUp(Vector2 position) override {
         constexpr float kCarried = 0.5f;
         bool isInMenu = IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);  // in any group
         bool isFree = Draggable()->DoNotHaveASocketParent() && !isInMenu;
@@ -49,18 +49,18 @@ class Seating : public KTInteractive {
     // The point where the player wants the person: at the finger if it holds the head, otherwise at the belly.
     Vector2 IntendedPlace(Vector2 finger) {
         auto head = Get<KTECharacterController>()->visualData.headRenderer;
-        const float chin = head->GetBounds().Min().y - WorldPosition().y;
-        const float belly = 0.67f * chin;
+        float chin = head->GetBounds().Min().y - WorldPosition().y;
+        float belly = 0.67f * chin;
         return grip.y > chin ? finger : finger - Vector2(0, std::max(grip.y - belly, 0.f));
     }
 
     void SitNear(Vector2 point) {
         auto person = Draggable();
-        const Vector2 oldPlace = WorldPosition();
-        const Vector2 hips = oldPlace + person->Physics()->boxOffset;
+        Vector2 oldPlace = WorldPosition();
+        Vector2 hips = oldPlace + person->Physics()->boxOffset;
         for (auto& place : PlacesAt(point)) {
-            const bool isRefused = person->socketIgnoreInterogations.Invoke(place) ||
-                                   place->draggableIgnoreInterogations.Invoke(person, point);
+            bool isRefused = person->socketIgnoreInterogations.Invoke(place) ||
+                             place->draggableIgnoreInterogations.Invoke(person, point);
             if (isRefused) continue;
             SetWorldPosition(oldPlace + NearestPoint(place, hips) - hips);
             if (place->CanRecieve(person) && place->Receive(person)) return;

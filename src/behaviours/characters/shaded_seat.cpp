@@ -8,7 +8,7 @@
 DESCRIBE(ShadedSeat);
 
 void ShadedSeat::WhenLoaded() {
-    if (auto guest = Socket()->FirstChild()) OnReceivedObject(nullptr, guest);
+    if (auto guest = Socket()->FirstChild()) OnReceivedObject(guest);
 }
 
 void ShadedSeat::BeforeSave() {
@@ -17,8 +17,8 @@ void ShadedSeat::BeforeSave() {
     After(Delay(), &Self::Darken);
 }
 
-void ShadedSeat::OnReceivedObject(Object*, KTDraggableObject* guest) {
-    OnRemovedObject(nullptr, nullptr);
+void ShadedSeat::OnReceivedObject(KTDraggableObject* guest) {
+    OnRemovedObject(nullptr);
     characterInSocket = guest->Get<KTECharacterController>();
     if (!characterInSocket) return;
     Listen(characterInSocket->OnBecameInvisible, &Self::Lighten);
@@ -26,7 +26,7 @@ void ShadedSeat::OnReceivedObject(Object*, KTDraggableObject* guest) {
     After(Delay(), &Self::Darken);
 }
 
-void ShadedSeat::OnRemovedObject(Object*, KTDraggableObject*) {
+void ShadedSeat::OnRemovedObject(KTDraggableObject*) {
     CancelAfter(&Self::Darken);
     Lighten();
     if (!characterInSocket) return;
@@ -45,7 +45,7 @@ void ShadedSeat::Darken() {
     if (ClosesHands())
         for (auto& hand : {characterInSocket->socketData.leftHand, characterInSocket->socketData.rightHand})
             worn.Close(hand);
-    const auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // a finger may be taking a worn thing now
+    auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // a finger may be taking a worn thing now
     for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>()) {
         for (auto& thing : place->DraggablesList())
             if (!IsListed(touched, static_cast<IInput*>(thing.get()))) worn.CloseAll(thing);

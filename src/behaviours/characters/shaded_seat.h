@@ -14,8 +14,8 @@ class ShadedSeat : public KTResponse {
 
     void WhenLoaded() override;
     void BeforeSave() override;
-    void OnReceivedObject(Object*, KTDraggableObject* guest) override;
-    void OnRemovedObject(Object*, KTDraggableObject*) override;
+    void OnReceivedObject(KTDraggableObject* guest) override;
+    void OnRemovedObject(KTDraggableObject*) override;
 
   protected:
     ShadedSeat() = default;

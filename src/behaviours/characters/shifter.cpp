@@ -44,14 +44,14 @@ bool KTEDraggableShifter::ShouldIgnoreSocket(KTSocket* socket) {
 
 // The finger lets go of the thing here, or only moves on. A socket that is full for other things may still have a place
 // for this one.
-void KTEDraggableShifter::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEDraggableShifter::OnOverSocketExit(KTSocket* socket) {
     letGoAt = WorldPosition();
     int shifter = GetShifter(socket);
     if (shifter < 0 || socket->maxAcceptedItems < 0 || Places()->GetShifter(shifter)->keepInSocket) return;
     if (!Places()->IsShifterFull(socket, shifter)) OpenForADrop(socket, -1);
 }
 
-void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEDraggableShifter::OnOverSocketRecieve(KTSocket* socket) {
     if (selectedSocket == socket) {  // from a save
         Places()->UpdateDraggableShifter(this);
         return;
@@ -69,7 +69,7 @@ void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {
     socket->Discard(draggable);
 }
 
-void KTEDraggableShifter::OnPointerDown(Object*, Vector2) { GiveBack(); }
+void KTEDraggableShifter::OnPointerDown(Vector2) { GiveBack(); }
 
 void KTEDraggableShifter::GiveBack() {
     if (!selectedSocket) return;

@@ -16,9 +16,9 @@ class KTEDraggableShifter : public KTInteractive {
     void Awake() override;
     void WhenLoaded() override;
     void OnDestroy() override { GiveBack(); }
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
 
   private:
     int GetShifter(const KTSocket* socket) const;

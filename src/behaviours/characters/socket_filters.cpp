@@ -10,7 +10,7 @@ void KTELimitSocketInteractionToOne::Awake() {
     Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::CheckSocketForIgnore);
 }
 
-bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Vector2) {
+bool KTELimitSocketInteractionToOne::CheckSocketForIgnore() {
     limiting = Get<KTSocket>()->GetSensedObjects().size() > 1;
     return limiting;
 }
@@ -19,7 +19,7 @@ DESCRIBE(OnlyForItsOwn).NotSaved().NotPlaced("code makes it");
 
 void OnlyForItsOwn::Awake() { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsForeign); }
 
-bool OnlyForItsOwn::IsForeign(KTDraggableObject* draggable, Vector2) {
+bool OnlyForItsOwn::IsForeign(KTDraggableObject* draggable) {
     return !draggable->ContainsSocketTag(Get<KTSocket>()->socketTag);
 }
 
@@ -77,7 +77,7 @@ class KTEAllowCharacter : public KTBehaviour {
     }
 
   private:
-    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
+    bool IgnoreDraggable(KTDraggableObject* draggable) {
         return IgnoreCharacter(draggable->Get<KTECharacterController>());
     }
 
@@ -118,7 +118,7 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
         return std::ranges::any_of(sockets, [](auto& checked) { return checked->Count() > 0; });
     }
 
-    void Discard(Object*, KTSocket* socket) {
+    void Discard(KTSocket* socket) {
         auto person = socket->Above<KTECharacterController>();
         if (!person) return;
         for (auto& checked : SocketsOf(person, checkSocketTags))
@@ -139,13 +139,13 @@ class KTECharacterSocketLimiter : public KTBehaviour {
     }
 
   private:
-    void Draggable_OnOverSocketRecieve(Object*, KTSocket* socket) {
+    void Draggable_OnOverSocketRecieve(KTSocket* socket) {
         ToggleSockets(socket, false);
         if (auto person = socket->Above<KTECharacterController>())
             Listen(person->DraggableObject()->OnOverSocketExit, &Self::CloseAgain);
     }
 
-    void Draggable_OnRemovedFromSocket(Object*, KTSocket* socket) {
+    void Draggable_OnRemovedFromSocket(KTSocket* socket) {
         ToggleSockets(socket, true);
         if (auto person = socket->Above<KTECharacterController>())
             Unlisten(person->DraggableObject()->OnOverSocketExit, &Self::CloseAgain);
@@ -171,7 +171,7 @@ DESCRIBE(KTECharacterSocketLimiter, placementSockets, disableSockets);
 class KTERotateDraggableWithHand : public KTInteractive {
     COMPONENT(KTERotateDraggableWithHand, KTInteractive)
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharRightHand)) return;
         character = socket->Above<KTECharacterController>();
         auto mannequin = socket->Above<KTECharacterMannequin>();
@@ -183,7 +183,7 @@ class KTERotateDraggableWithHand : public KTInteractive {
         }
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnRemovedFromSocket(KTSocket*) override {
         if (character) Unlisten(character->OnStateChanged, &Self::OnStateChanged);
         character = nullptr;
     }

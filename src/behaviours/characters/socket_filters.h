@@ -14,7 +14,7 @@ class KTELimitSocketInteractionToOne : public Component {
     void Awake() override;
 
   private:
-    bool CheckSocketForIgnore(KTDraggableObject* draggable, Vector2 position);
+    bool CheckSocketForIgnore();
 };
 
 // Things that don't fit into this socket ignore it, and reach what is behind it. Sockets on a body need this because
@@ -24,5 +24,5 @@ class OnlyForItsOwn : public Component {
     void Awake() override;
 
   private:
-    bool IsForeign(KTDraggableObject* draggable, Vector2 position);
+    bool IsForeign(KTDraggableObject* draggable);
 };

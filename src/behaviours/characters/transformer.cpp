@@ -36,7 +36,7 @@ class KTEDraggableTransformer : public KTBehaviour {
   private:
     const DT_TransformModule* CheckBeforeTransform(const KTSocket* socket) const;
     bool IgnoreInterogation(KTSocket* socket);
-    void OnReceived(Object* sender, KTSocket* socket);
+    void OnReceived(KTSocket* socket);
     void OnRemoved();
     void CharacterStateChanged();
     void ShowModule(const DT_TransformModule* module);
@@ -67,7 +67,7 @@ void KTEDraggableTransformer::Start() {
 // no events.
 void KTEDraggableTransformer::WhenLoaded() {
     auto socket = draggable ? Above<KTSocket>() : nullptr;
-    if (socket && (socket->Contains(draggable) || Preview::IsPreview(gameObject))) OnReceived(nullptr, socket);
+    if (socket && (socket->Contains(draggable) || Preview::IsPreview(gameObject))) OnReceived(socket);
 }
 
 const KTEDraggableTransformer::DT_TransformModule* KTEDraggableTransformer::CheckBeforeTransform(
@@ -90,7 +90,7 @@ bool KTEDraggableTransformer::IgnoreInterogation(KTSocket* socket) {
     return module && module->ignoreThisSocket;
 }
 
-void KTEDraggableTransformer::OnReceived(Object*, KTSocket* socket) {
+void KTEDraggableTransformer::OnReceived(KTSocket* socket) {
     auto* module = CheckBeforeTransform(socket);
     auto* pictures = draggable->Sprites().get();
     bool isRestored = module && pictures->LocalPosition() == module->position;  // as it was saved

@@ -33,7 +33,7 @@ void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* contain
 }
 
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
-bool KTEBag::Refuses(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
+bool KTEBag::Refuses(KTDraggableObject* draggable) { return Packing::IsRefused(draggable); }
 
 void KTEBag::Start() {
     auto socket = Socket();
@@ -96,7 +96,7 @@ Ref<KTEDataHolder> PackingRules(const KTDraggableObject* draggable) {
 }
 void RefitCollider(KTDraggableObject* draggable) {
     auto rules = PackingRules(draggable);
-    const size_t count = rules ? rules->boolsArray.size() : 0;
+    size_t count = rules ? rules->boolsArray.size() : 0;
     draggable->Physics()->UpdateDragCollider(count < 1 || rules->boolsArray[0], count > 1 && rules->boolsArray[1]);
 }
 
@@ -108,22 +108,22 @@ struct Fit {
 // Long things are turned by 90 degrees, and so are flat things that are lower than `flatHeight`.
 Fit FitInto(Vector2 bag, Vector2 thing, float flatHeight) {
     constexpr float kTurned = 90;
-    const float width = std::max(thing.x, 0.01f);
-    const float height = std::max(thing.y, 0.01f);
-    const float scaleForWidth = bag.x / width;
-    const float scaleForHeight = bag.y / height;
+    float width = std::max(thing.x, 0.01f);
+    float height = std::max(thing.y, 0.01f);
+    float scaleForWidth = bag.x / width;
+    float scaleForHeight = bag.y / height;
     if (height > bag.y && width <= bag.x) return {0, scaleForHeight};
     if (width > bag.x && height < bag.y) {
-        const bool isVeryWide = width > height && width > 2.6f * bag.x;
+        bool isVeryWide = width > height && width > 2.6f * bag.x;
         if (!isVeryWide) return {0, scaleForWidth};
         return {kTurned, width > bag.y ? bag.y / width : bag.x / height};
     }
     if (width >= bag.x && height >= bag.y) {
         if (scaleForHeight >= scaleForWidth) return {0, scaleForWidth};
-        const bool isVeryHigh = height > 1.5f * width;
+        bool isVeryHigh = height > 1.5f * width;
         return isVeryHigh ? Fit{kTurned, bag.x / height} : Fit{0, scaleForHeight};
     }
-    const bool isFlat = width > height && height < flatHeight;
+    bool isFlat = width > height && height < flatHeight;
     return {isFlat ? kTurned : 0, 1};
 }
 
@@ -132,9 +132,9 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
     Fit fit = FitInto(bag, {pictures.width, pictures.height}, flatHeight);
     fit.scale = std::min(fit.scale, 1.f);
     if (auto rules = PackingRules(thing)) {
-        const float number = std::abs(rules->floats);
-        const float angle = std::floor(number);
-        const float decimals = number - angle;
+        float number = std::abs(rules->floats);
+        float angle = std::floor(number);
+        float decimals = number - angle;
         fit.angle = rules->floats < 0 ? 90 : angle;
         if (decimals >= 0.01f) fit.scale = decimals * 10;
     }
@@ -176,9 +176,9 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     if (!draggable) co_return;
     RefitCollider(draggable);
     // A thing that would hide an equal one lies beside it, but inside of the bag.
-    const Bounds inside = Socket()->Collider()->GetBounds();
-    const Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
-    const float x = draggable->WorldPosition().x;
+    Bounds inside = Socket()->Collider()->GetBounds();
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
+    float x = draggable->WorldPosition().x;
     draggable->SetWorldPosition(
         PlaceOutside(*draggable, x + inside.Min().x - pictures.xMin(), x + inside.Max().x - pictures.xMax()));
     SetDestroyable();
@@ -190,7 +190,7 @@ void KTEBag::SetDestroyable() {
     for (auto& item : Socket()->DraggablesList()) bag->canBeDestroyed &= item && item->canBeDestroyed;
 }
 
-void KTEBag::HandleRemove(Object*, KTDraggableObject* draggable) {
+void KTEBag::HandleRemove(KTDraggableObject* draggable) {
     StopPacking(draggable);
     Packing::SetComponents(draggable, true);
     if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(true);
@@ -200,7 +200,7 @@ void KTEBag::HandleRemove(Object*, KTDraggableObject* draggable) {
     SetDestroyable();
 }
 
-void KTEBag::HandleDestroy(Object*) {
+void KTEBag::HandleDestroy() {
     StopAllRoutines();
     for (auto& item : std::vector(Socket()->DraggablesList())) {
         if (!item) continue;

@@ -27,10 +27,10 @@ class KTEBag : public KTBehaviour {
     void Start() override;
 
   private:
-    bool Refuses(KTDraggableObject* draggable, Vector2 position);
+    bool Refuses(KTDraggableObject* draggable);
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
-    void HandleRemove(Object* sender, KTDraggableObject* draggable);
-    void HandleDestroy(Object* sender);
+    void HandleRemove(KTDraggableObject* draggable);
+    void HandleDestroy();
     void StopPacking(KTDraggableObject* draggable);  // ends the thing's way into the bag
     void PackSavedThings();
     void SetDestroyable();

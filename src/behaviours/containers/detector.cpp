@@ -22,23 +22,23 @@ class KTEGameObjectDetector : public KTInteractive {
         Listen(Draggable()->OnDestroyEvent, &Self::Returned);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Fit();
         if (auto effect = Below<KTEInstantiateParticleSystem>()) Effect(effect).Play();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto* detected = Probe();
         if (!detected) {
             Rest();
             return;
         }
-        const bool isOnRight = detected->transform->Position().x > WorldPosition().x;
+        bool isOnRight = detected->transform->Position().x > WorldPosition().x;
         transform->SetLocalScale({isOnRight ? -1.f : 1.f, 1, 1});
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         Rest();
         if (transform->LocalScale().y != 1) return;  // it has just been packed
         transform->SetLocalScale({1, 1, 1});
@@ -49,7 +49,7 @@ class KTEGameObjectDetector : public KTInteractive {
     // Checks both sides, because the detector turns to the thing that it finds. null: there is nothing.
     Collider2D* Probe() const {
         for (float side : {1.f, -1.f}) {
-            const Vector2 place = WorldPosition() + Vector2(side * offset.x, offset.y);
+            Vector2 place = WorldPosition() + Vector2(side * offset.x, offset.y);
             for (auto& hit : Physics2D::RaycastAll(place, {}, 0, layerName))
                 if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
         }
@@ -86,7 +86,7 @@ class KTEGameObjectDetector : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
     }
 
-    void Returned(Object*) {
+    void Returned() {
         state = 0;
         Show();
     }

@@ -11,18 +11,18 @@ class FallsInFront : public KTBehaviour {
     void WhenLoaded() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* piece) {
+    void HandleSpawned(KTDraggableObject* piece) {
         last = piece;
         tapped = Time::Now();
         ListenOnce(piece->OnPointerUp, &Self::HandleLetGo);
     }
 
-    void HandleLetGo(Object* sender, Vector2) {
+    void HandleLetGo(Object* sender) {
         constexpr float kTap = 0.4f, kBefore = 0.9f, kLeast = 0.7f, kOnFloor = 2.7f;
-        const bool isTap = last && sender == last.get() && Time::Now() <= tapped + kTap;
+        bool isTap = last && sender == last.get() && Time::Now() <= tapped + kTap;
         if (!isTap || last->HaveASocketParent() || WorldPosition().y > kOnFloor) return;
         side = (side + 2) % 3 - 1;  // the next of -1, 0 and 1
-        const float apart = std::max(kLeast, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
+        float apart = std::max(kLeast, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
         last->StopFalling();
         last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kBefore));
         last->BeginDrop();

@@ -9,7 +9,7 @@ DESCRIBE(KTEFillAndSpawn, id, state, states, stateChangeBy, spawnObject, offset,
 
 static void ShowOne(const std::vector<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
-        if (looks[size_t(i)]) looks[size_t(i)]->gameObject->SetActive(i == number);
+        if (looks[i]) looks[i]->gameObject->SetActive(i == number);
 }
 
 void KTEFillAndSpawn::Start() {
@@ -24,7 +24,7 @@ void KTEFillAndSpawn::AdvanceState() {
     if (!spawning && !IsFull()) SetState(state + 1);
 }
 
-void KTEFillAndSpawn::OnTapped(Object*, Vector2) {
+void KTEFillAndSpawn::OnTapped(Vector2) {
     if (spawnBy == ReactionType::Tap && IsFull()) {  // the tap that fills it doesn't turn it over
         Spawn();
         return;
@@ -85,7 +85,7 @@ void KTEFillAndSpawn::TurnUpright() {
     Draggable()->Physics()->SetSimulated(true);
 }
 
-void KTEFillAndSpawn::Returned(Object*) {
+void KTEFillAndSpawn::Returned() {
     if (spawning) TurnUpright();
     SetState(0);
 }

@@ -26,12 +26,12 @@ class KTEFillAndSpawn : public KTInteractive {
     void SetState(int to);
 
     void Start() override;
-    void OnTapped(Object* sender, Vector2 position) override;
+    void OnTapped(Vector2 position) override;
 
   private:
     bool IsFull() const { return state >= int(states.size()) - 1; }
     void SpawnObject();
-    void Returned(Object*);
+    void Returned();
     void TurnUpright();  // at once
     void BeforeSave() override;
     void Move(float part);

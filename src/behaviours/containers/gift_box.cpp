@@ -20,7 +20,7 @@ void KTEMallGiftBox::Start() {
     for (auto& kept : socket->DraggablesList()) PutBelowLid(kept);
 }
 
-bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
+bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* draggable) { return Packing::IsRefused(draggable); }
 
 void KTEMallGiftBox::EnableClick(bool enabled) { click->SetCollider(enabled); }
 
@@ -30,7 +30,7 @@ void KTEMallGiftBox::IgnoreTaps() {
     After(1, [this] { EnableClick(true); });
 }
 
-void KTEMallGiftBox::HandleClick(Object*, Vector2) {
+void KTEMallGiftBox::HandleClick() {
     auto holder = GetAbove<KTECharacterController>(transform->Parent());
     if (moving || (holder && holder->IsInMenu())) return;
     IgnoreTaps();
@@ -38,15 +38,15 @@ void KTEMallGiftBox::HandleClick(Object*, Vector2) {
 }
 
 // A tap on the box beside the lid counts, too.
-void KTEMallGiftBox::HandleTap(Object* sender, Vector2 position) {
-    if (click->EventCollider()->Enabled()) HandleClick(sender, position);
+void KTEMallGiftBox::HandleTap() {
+    if (click->EventCollider()->Enabled()) HandleClick();
 }
 
-void KTEMallGiftBox::HandleEnd(Object*) {
+void KTEMallGiftBox::HandleEnd() {
     if (auto kept = socket->FirstChild()) moving = StartRoutine(YGetFromBag(kept));
 }
 
-void KTEMallGiftBox::HandleRecieve(Object*, KTDraggableObject* draggable) {
+void KTEMallGiftBox::HandleRecieve(KTDraggableObject* draggable) {
     Get<KTDraggableObject>()->canBeDestroyed = draggable->canBeDestroyed;
     if (IsOpen()) moving = StartRoutine(YPutInBag(draggable));
 }
@@ -67,8 +67,8 @@ Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     draggable->SetSortingOrder(socket->SortingOrder() + 1);
     for (bool sinks : {false, true}) {  // first the thing rises above the box
-        const Vector2 from = draggable->WorldPosition();
-        const Vector2 to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
+        Vector2 from = draggable->WorldPosition();
+        Vector2 to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
         for (float part = 0; part < 1 && draggable && socket->Contains(draggable);) {
             part = std::min(part + Time::Delta() * 6, 1.f);
             draggable->SetWorldPosition(Lerp(from, to, part));
@@ -95,9 +95,9 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     box->canBeDestroyed = true;
 
     leaving = draggable;
-    const Vector2 from = socket->WorldPosition();
+    Vector2 from = socket->WorldPosition();
     Packing::PutBefore(draggable, this, 0);
-    const Vector2 to = draggable->WorldPosition();
+    Vector2 to = draggable->WorldPosition();
     co_await Over(0.5f, [=, this](float part) {
         if (IsLeaving()) leaving->SetWorldPosition(Lerp(from, to, part) + Vector2(0, 1.5f * std::sin(part * kPi)));
     });
@@ -121,7 +121,7 @@ void KTEMallGiftBox::BeforeSave() {
     }
 }
 
-void KTEMallGiftBox::HandleDestroy(Object*) {
+void KTEMallGiftBox::HandleDestroy() {
     moving.Stop();
     EnableClick(true);
     PutAtStart(anim);

@@ -21,12 +21,12 @@ class KTEMallGiftBox : public KTBehaviour {
     bool IsLeaving() const;
     void PutLeavingThingDown();  // in front of the box
     bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
-    bool HandleIgnore(KTDraggableObject* draggable, Vector2 position);
-    void HandleClick(Object* sender, Vector2 position);
-    void HandleTap(Object* sender, Vector2 position);
-    void HandleEnd(Object* sender);
-    void HandleRecieve(Object* sender, KTDraggableObject* draggable);
-    void HandleDestroy(Object* sender);
+    bool HandleIgnore(KTDraggableObject* draggable);
+    void HandleClick();
+    void HandleTap();
+    void HandleEnd();
+    void HandleRecieve(KTDraggableObject* draggable);
+    void HandleDestroy();
     void EnableClick(bool enabled);
     void PutBelowLid(KTDraggableObject* thing);  // too small to be seen
     void IgnoreTaps();                           // for a second

@@ -18,7 +18,7 @@ class KTEAllObjectsDropper : public KTBehaviour {
 
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CameraManager_onRoomChanged); }
     void CameraManager_onRoomChanged(RoomInformations* room) {
-        const std::string leftRoom = std::exchange(previousRoom, room->RoomName);
+        std::string leftRoom = std::exchange(previousRoom, room->RoomName);
         if (useOnlyFrom && leftRoom != onlyFrom.RoomName) return;
         if (room->RoomName == roomInfo.RoomName) KTCameraManager::Instance()->DropAllObjects();
     }
@@ -65,9 +65,9 @@ class KTEDraggableAutoDestroy : public KTInteractive {
     COMPONENT(KTEDraggableAutoDestroy, KTInteractive)
     float destroyDelay = 900;  // seconds
 
-    void OnPointerDown(Object*, Vector2) override { CancelAllAfter(); }
-    void OnGroundDroped(Object*, const Collision2D&) override { Wait(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { Wait(); }
+    void OnPointerDown(Vector2) override { CancelAllAfter(); }
+    void OnGroundDroped(const Collision2D&) override { Wait(); }
+    void OnGroundPlaced(Collider2D*) override { Wait(); }
 
   private:
     void Wait() {
@@ -84,34 +84,28 @@ class KTEForwardDraggableEvents : public KTInteractive {
     COMPONENT(KTEForwardDraggableEvents, KTInteractive)
     Ref<KTDraggableObject> simulationTarget;  // null: the thing in the socket below
 
-    void OnPointerDown(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDown, finger); }
-    void OnPointerUp(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerUp, finger); }
-    void OnPointerHold(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerHold, finger); }
-    void OnPointerDrag(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDrag, finger); }
-    void OnTapped(Object*, Vector2 finger) override { PassOn(&KTDraggableObject::OnTapped, finger); }
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
-        PassOn(&KTDraggableObject::OnOverSocketEnter, socket);
-    }
-    void OnOverSocketExit(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketExit, socket); }
-    void OnOverSocketHold(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketHold, socket); }
-    void OnOverSocketDrag(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketDrag, socket); }
-    void OnOverSocketUp(Object*, KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketUp, socket); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        PassOn(&KTDraggableObject::OnOverSocketRecieve, socket);
-    }
+    void OnPointerDown(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDown, finger); }
+    void OnPointerUp(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerUp, finger); }
+    void OnPointerHold(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerHold, finger); }
+    void OnPointerDrag(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDrag, finger); }
+    void OnTapped(Vector2 finger) override { PassOn(&KTDraggableObject::OnTapped, finger); }
+    void OnOverSocketEnter(KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketEnter, socket); }
+    void OnOverSocketExit(KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketExit, socket); }
+    void OnOverSocketHold(KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketHold, socket); }
+    void OnOverSocketDrag(KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketDrag, socket); }
+    void OnOverSocketUp(KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketUp, socket); }
+    void OnOverSocketRecieve(KTSocket* socket) override { PassOn(&KTDraggableObject::OnOverSocketRecieve, socket); }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
-        PassOn(&KTDraggableObject::OnRemovedFromSocket, socket);
-    }
+    void OnRemovedFromSocket(KTSocket* socket) override { PassOn(&KTDraggableObject::OnRemovedFromSocket, socket); }
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverEnter, hover); }
-    void OnOverHoverExit(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverExit, hover); }
-    void OnOverHoverHold(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverHold, hover); }
-    void OnOverHoverDrag(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverDrag, hover); }
-    void OnOverHoverUp(Object*, KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverUp, hover); }
-    void OnGroundDroped(Object*, const Collision2D& hit) override { PassOn(&KTDraggableObject::OnGroundDroped, hit); }
-    void OnGroundPlaced(Object*, Collider2D* surface) override { PassOn(&KTDraggableObject::OnGroundPlaced, surface); }
-    void OnAir(Object*) override { PassOn(&KTDraggableObject::OnAir); }
+    void OnOverHoverEnter(KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverEnter, hover); }
+    void OnOverHoverExit(KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverExit, hover); }
+    void OnOverHoverHold(KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverHold, hover); }
+    void OnOverHoverDrag(KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverDrag, hover); }
+    void OnOverHoverUp(KTHovering* hover) override { PassOn(&KTDraggableObject::OnOverHoverUp, hover); }
+    void OnGroundDroped(const Collision2D& hit) override { PassOn(&KTDraggableObject::OnGroundDroped, hit); }
+    void OnGroundPlaced(Collider2D* surface) override { PassOn(&KTDraggableObject::OnGroundPlaced, surface); }
+    void OnAir() override { PassOn(&KTDraggableObject::OnAir); }
 
   private:
     template <class... Args>
@@ -146,7 +140,7 @@ class KTEObjectPicker : public KTDraggableObject {
         picked->SetLocalEuler({});
     }
 
-    void Pick(Object*, KTHovering* hover) {
+    void Pick(KTHovering* hover) {
         auto socket = Below<KTSocket>();
         auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
         if (!socket || socket->NumOfChilds() || !owner || !ContainsHoverTag(hover->hoverTag)) return;

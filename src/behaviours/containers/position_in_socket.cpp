@@ -14,11 +14,11 @@ class KTEPositionInSocket : public KTResponse {
     std::vector<RGameObjectTransformPair> rmgList;
 
     void Start() override {
-        for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(nullptr, inside);
+        for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(inside);
     }
 
     bool Refuses(KTDraggableObject* draggable) override { return !GetTransformFromRGameObject(draggable); }
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         auto* place = GetTransformFromRGameObject(draggable);
         if (!place) return;
         draggable->transform->SetPosition(place->Position());
@@ -48,7 +48,7 @@ class KTEPuzzle : public KTInteractive {
         return place && Distance(WorldPosition(), Vector2(place->Position())) > 1;
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (!Draggable()->HaveASocketParent()) puzzleBoxSocket->Receive(Draggable(), &puzzleBoxSocketTag);
     }
 };

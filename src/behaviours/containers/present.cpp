@@ -10,10 +10,9 @@ class KTEGiftBox : public KTInteractive {
     bool revealed = false;
 
     void Start() override { Show(); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         using Tags = KTTagsDefinitions::DefaultSocketTags;
-        const bool isHand =
-            socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
+        bool isHand = socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
         if (revealed || !isHand) return;
         revealed = true;
         After(0.3f, &Self::Reveal);

@@ -29,7 +29,7 @@ void KTESpawnerContentDisplay::OnEnable() {
     if (started) Refresh();
 }
 
-void KTESpawnerContentDisplay::OnAdded(Object*, KTBehaviour*) {
+void KTESpawnerContentDisplay::OnAdded() {
     delays.push_back(Time::Now() + delay);
     After(delay + 0.1f, &Self::Refresh);
 }
@@ -63,8 +63,8 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
     }
 
   private:
-    void Added(Object*, KTBehaviour*) { Changed(nullptr, nullptr); }
-    void Changed(Object*, KTDraggableObject*) {
+    void Added() { Changed(); }
+    void Changed() {
         auto spawner = Get<KTSpawnerBase>();
         auto empty = emptyStateGO.Target();
         ShowLevel(stateObjectsGO.Target()->transform, empty ? empty->transform : nullptr, useIncremental,

@@ -15,8 +15,8 @@ class KTESpawnerContentDisplay : public KTBehaviour {
     void OnEnable() override;
 
   private:
-    void OnSpawned(Object*, KTDraggableObject*) { Refresh(); }
-    void OnAdded(Object* sender, KTBehaviour* item);
+    void OnSpawned() { Refresh(); }
+    void OnAdded();
     std::vector<float> delays;  // for each thing that was put back: the time when it begins to count
     bool started = false;
 };

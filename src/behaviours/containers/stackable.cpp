@@ -32,7 +32,7 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!top->canStackOnTopOfThis) return false;
     for (auto* thing : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>())
         if (!thing->Get<KTEStackable>()) return false;  // like food on a plate
-    const int newHeight = int(stack.size()) + int(onto->stack.size()) + 2;
+    int newHeight = int(stack.size()) + int(onto->stack.size()) + 2;
     if (onto->stackLimit >= 0 && newHeight > onto->stackLimit) return false;
     auto held = onto->Draggable();
     if (held->IsMoving() || held->IsFalling()) return false;
@@ -66,13 +66,13 @@ void KTEStackable::AimAt(KTEStackable* pile) {
         if (member) member->Draggable()->Sprites()->ResetColors();
 }
 
-void KTEStackable::OnPointerDown(Object*, Vector2) {
+void KTEStackable::OnPointerDown(Vector2) {
     if (!stackParent) return;
     LeaveParent();
     Draggable()->IgnoreSamePositionCheck();  // its old place is in the air
 }
-void KTEStackable::OnPointerHold(Object*, Vector2) { AimAt(FindBelow()); }
-void KTEStackable::OnPointerUp(Object*, Vector2) {
+void KTEStackable::OnPointerHold(Vector2) { AimAt(FindBelow()); }
+void KTEStackable::OnPointerUp(Vector2) {
     auto pile = aim;
     AimAt(nullptr);
     if (!pile) return;
@@ -80,7 +80,7 @@ void KTEStackable::OnPointerUp(Object*, Vector2) {
         if (pile && !Draggable()->HaveASocketParent() && CheckStackability(pile)) AddToStackParent(pile, nullptr, true);
     });
 }
-void KTEStackable::OnAir(Object*) {
+void KTEStackable::OnAir() {
     if (auto* onto = FindBelow()) AddToStackParent(onto, nullptr, true);
 }
 
@@ -165,7 +165,7 @@ void KTEStackable::OnDisable() {
     if (stackParent) LeaveParent();
 }
 
-void KTEStackable::HandleReturned(Object*) {
+void KTEStackable::HandleReturned() {
     if (stackParent) LeaveParent();
     for (auto& member : UnStack()) {
         if (!member) continue;

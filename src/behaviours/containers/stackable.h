@@ -34,10 +34,10 @@ class KTEStackable : public KTInteractive {
     void Awake() override;
     void Start() override;
     void OnDisable() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnAir(Object* sender) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnAir() override;
     bool RefusesSocket(KTSocket*) override { return bool(aim); }
 
   private:
@@ -46,7 +46,7 @@ class KTEStackable : public KTInteractive {
     void Join(KTEStackable* lowest);
     void LeaveParent();
     void Arrange();
-    void HandleReturned(Object* sender);
+    void HandleReturned();
 
     Ref<KTEStackable> stackParent;
     Ref<KTEStackable> aim;  // the pile that it would join if the finger let go now

@@ -25,13 +25,13 @@ class KTEStackInSocket : public KTInteractive {
         return nullptr;
     }
 
-    bool IgnoreObject(KTDraggableObject* draggable, Vector2) {
+    bool IgnoreObject(KTDraggableObject* draggable) {
         auto arriving = draggable->Get<KTEStackable>();
         auto pile = Pile(draggable);
         return arriving && pile && pile->ID != arriving->ID;
     }
 
-    void OnBeforeReceive(Object*, KTDraggableObject* draggable) {
+    void OnBeforeReceive(KTDraggableObject* draggable) {
         for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>()) {
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList())) {
                 if (!food) continue;
@@ -69,13 +69,13 @@ class KTEStackSocket : public KTBehaviour {
     }
 
   private:
-    bool ShouldIgnore(KTDraggableObject* draggable, Vector2) {
+    bool ShouldIgnore(KTDraggableObject* draggable) {
         auto pile = draggable->Get<KTEStackable>();
         return pile && int(pile->stack.size()) > maxNumberOfStack;
     }
 
-    void HandleReceived(Object*, KTDraggableObject* draggable) { SetStackable(draggable, false); }
-    void HandleRemoved(Object*, KTDraggableObject* draggable) { SetStackable(draggable, true); }
+    void HandleReceived(KTDraggableObject* draggable) { SetStackable(draggable, false); }
+    void HandleRemoved(KTDraggableObject* draggable) { SetStackable(draggable, true); }
     static void SetStackable(KTDraggableObject* draggable, bool canStack) {
         if (auto pile = draggable->Get<KTEStackable>()) pile->canStack = canStack;
     }
@@ -106,7 +106,7 @@ class KTEDisableStackable : public KTBehaviour {
         dish->canStack = inside->Count() == 0 && !(place && place->Get<KTEStackSocket>());
     }
 
-    void BeforeReceived(Object*, KTDraggableObject* draggable) {
+    void BeforeReceived(KTDraggableObject* draggable) {
         if (!dish->IsMember() && dish->stack.empty()) return;
         inside->RemoveOnBeforeRecieveObject(draggable);
         Packing::PutBefore(draggable, dish->GetFirstMember(), 1);
@@ -147,7 +147,7 @@ class KTEStack : public KTBehaviour {
     }
 
   private:
-    void Removed(Object*, KTDraggableObject* draggable) {
+    void Removed(KTDraggableObject* draggable) {
         if (!draggable->IsMoving()) draggable->Physics()->SetSimulated(true);
         UpdateInput();
     }

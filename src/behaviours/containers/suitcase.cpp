@@ -24,7 +24,7 @@ void KTEScannedSuitcase::Start() {
         for (auto& picture : *pictures) picture->SetActive(false);
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
-    for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(nullptr, packed);
+    for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(packed);
     isOpen = false;  // after a restart it is closed
     topClosed->SetActive(true);
     topOpen->SetActive(false);
@@ -48,11 +48,11 @@ Ref<GameObject> KTEScannedSuitcase::GetVisual(int size) const {
     return nullptr;
 }
 
-bool KTEScannedSuitcase::ShouldSocketIgnore(KTDraggableObject* draggable, Vector2) {
+bool KTEScannedSuitcase::ShouldSocketIgnore(KTDraggableObject* draggable) {
     return !isOpen || !GetVisual(GetSize(draggable)) || Packing::IsRefused(draggable);
 }
 
-void KTEScannedSuitcase::OnSocketReceived(Object*, KTDraggableObject* draggable) {
+void KTEScannedSuitcase::OnSocketReceived(KTDraggableObject* draggable) {
     for (auto& module : modules)
         if (module.draggable == draggable) return;
     int size = GetSize(draggable);
@@ -86,7 +86,7 @@ void KTEScannedSuitcase::UnpackLast() {
 }
 
 // Gives a thing its size and its colliders back, whoever takes it out.
-void KTEScannedSuitcase::OnSocketRemoved(Object*, KTDraggableObject* draggable) {
+void KTEScannedSuitcase::OnSocketRemoved(KTDraggableObject* draggable) {
     std::erase_if(modules, [&](auto& module) {
         if (module.draggable != draggable) return false;
         if (module.visual) module.visual->SetActive(false);
@@ -105,7 +105,7 @@ void KTEScannedSuitcase::SetOpen(bool open) {
     PlaySoundHere(open ? soundOpen : soundClose);
 }
 
-void KTEScannedSuitcase::OnTapped(Object*, Vector2) {
+void KTEScannedSuitcase::OnTapped() {
     if (Get<KTDraggableObject>()->HaveASocketParent()) {
         if (isOpen) Close();
         return;
@@ -121,22 +121,22 @@ void KTEScannedSuitcase::OnTapped(Object*, Vector2) {
     }
 }
 
-void KTEScannedSuitcase::TappedLid(Object*, Vector2) {
+void KTEScannedSuitcase::TappedLid() {
     if (isOpen) Close();
 }
-void KTEScannedSuitcase::OnPointerDown(Object*, Vector2 position) {
+void KTEScannedSuitcase::OnPointerDown(Vector2 position) {
     SetLocalRotation(0);
     pointerDownPosition = position;
     if (triggerCollider) triggerCollider->SetEnabled(false);
 }
-void KTEScannedSuitcase::OnDragged(Object*, Vector2 position) {
+void KTEScannedSuitcase::OnDragged(Vector2 position) {
     if (isOpen && Distance(position, pointerDownPosition) >= 0.3f) Close();
 }
-void KTEScannedSuitcase::OnDraggableReceived(Object*, KTSocket*) {
+void KTEScannedSuitcase::OnDraggableReceived() {
     if (isOpen) Close();
 }
-void KTEScannedSuitcase::Landed(Object*, const Collision2D&) { OnPlaced(nullptr, nullptr); }
-void KTEScannedSuitcase::OnPlaced(Object*, Collider2D*) {
+void KTEScannedSuitcase::Landed() { OnPlaced(); }
+void KTEScannedSuitcase::OnPlaced() {
     if (triggerCollider) triggerCollider->SetEnabled(true);
 }
 void KTEScannedSuitcase::SetTouched(Collider2D* trigger, bool isTouched) {

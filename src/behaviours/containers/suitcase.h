@@ -36,16 +36,16 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
   private:
     void SetOpen(bool open);
     void SetTouched(Collider2D* trigger, bool isTouched);
-    bool ShouldSocketIgnore(KTDraggableObject* draggable, Vector2 position);
-    void OnSocketReceived(Object* sender, KTDraggableObject* draggable);
-    void OnSocketRemoved(Object* sender, KTDraggableObject* draggable);
-    void OnTapped(Object* sender, Vector2 position);
-    void TappedLid(Object* sender, Vector2 position);
-    void OnPointerDown(Object* sender, Vector2 position);
-    void OnDragged(Object* sender, Vector2 position);
-    void OnDraggableReceived(Object* sender, KTSocket* socket);
-    void Landed(Object* sender, const Collision2D& collision);
-    void OnPlaced(Object* sender, Collider2D* surface);
+    bool ShouldSocketIgnore(KTDraggableObject* draggable);
+    void OnSocketReceived(KTDraggableObject* draggable);
+    void OnSocketRemoved(KTDraggableObject* draggable);
+    void OnTapped();
+    void TappedLid();
+    void OnPointerDown(Vector2 position);
+    void OnDragged(Vector2 position);
+    void OnDraggableReceived();
+    void Landed();
+    void OnPlaced();
     void Pack(Module& module);
     void UnpackLast();
 

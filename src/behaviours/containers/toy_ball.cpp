@@ -22,11 +22,11 @@ void KTEBallWithToy::SetOpen(bool isOpen) {
     auto physics = ball->Physics();
     if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // in a bag
     physics->UpdateColliders();
-    const bool isBall = isOpen && toySprite->GetSprite() == ballSprite;
+    bool isBall = isOpen && toySprite->GetSprite() == ballSprite;
     physics->SupportCollider()->SetMaterial(isBall ? ballMat : nullptr);
 }
 
-void KTEBallWithToy::Tapped(Object*, Vector2) {
+void KTEBallWithToy::Tapped() {
     if (isToy || !toySprite->GetSprite()) return;
     ips.Play();
     PlaySound(sound);
@@ -42,7 +42,7 @@ void KTEBallWithToy::DestroyGO() {
 }
 
 // The ball is closed again when it comes back from the pool.
-void KTEBallWithToy::Returned(Object*) {
+void KTEBallWithToy::Returned() {
     CancelAllAfter();
     SetToBall();
 }

@@ -21,7 +21,7 @@ class KTEBallWithToy : public KTBehaviour {
 
   private:
     void SetOpen(bool isOpen);
-    void Tapped(Object* sender, Vector2 position);
-    void Returned(Object* sender);
+    void Tapped();
+    void Returned();
     void DestroyGO();
 };

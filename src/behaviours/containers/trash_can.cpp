@@ -10,7 +10,7 @@ class KTETrash : public KTResponse {
     COMPONENT(KTETrash, KTResponse)
     Ref<AudioClip> throwSound;
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         auto* tag = draggable->ContainsTagType(Socket()->socketTag.name);
         if (!tag || !tag->enterClip) PlaySound(throwSound);
         StartRoutine(DisableObject(draggable));

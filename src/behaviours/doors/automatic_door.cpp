@@ -8,7 +8,7 @@ DESCRIBE(KTCMallPlayObjectAnimation, anim, delay).NotSaved();
 bool KTCMallPlayObjectAnimation::PlayLater(float wait, State needed) {
     StopAllRoutines();
     if (!anim) return false;
-    const State state = anim->index == 0 ? State::Closed : State::Open;
+    State state = anim->index == 0 ? State::Closed : State::Open;
     if (state != needed) return false;
     StartRoutine(Play(wait < 0 ? delay : wait));
     return true;
@@ -19,7 +19,7 @@ Routine KTCMallPlayObjectAnimation::Play(float wait) {
     anim->PlayAnimation();
 }
 
-void KTCMallPlayObjectAnimation::OnPointerDown(Object*, Vector2) {
+void KTCMallPlayObjectAnimation::OnPointerDown(Vector2) {
     if (!PlayInverseAnimation() && anim) anim->PlayAnimation();
 }
 
@@ -35,7 +35,7 @@ void KTCMallDetectCharacter::WhenLoaded() {
 
 static constexpr float kSoon = 0.5f;  // seconds
 
-void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(KTDraggableObject* draggable, Vector2) {
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     OnCharacterDetected(person);
@@ -43,8 +43,8 @@ void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(Object*, KTDraggableOb
     if (!IsListed(characters, person)) characters.push_back(person);
 }
 
-void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(KTDraggableObject* draggable, Vector2) {
     auto person = draggable->Get<KTECharacterController>();
-    const bool wasHere = person && std::erase(characters, person) > 0;
+    bool wasHere = person && std::erase(characters, person) > 0;
     if (wasHere && characters.empty() && anim) anim->PlayInverseAnimation(kSoon);
 }

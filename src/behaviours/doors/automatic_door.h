@@ -15,7 +15,7 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
     bool PlayAnimation(float wait = -1) { return PlayLater(wait, State::Closed); }
     bool PlayInverseAnimation(float wait = -1) { return PlayLater(wait, State::Open); }
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
     void WhenLoaded() override { PlayInverseAnimation(); }
 
   private:
@@ -36,6 +36,6 @@ class KTCMallDetectCharacter : public KTBehaviour {
     void WhenLoaded() override;
 
   protected:
-    virtual void Socket_OnDraggableDragOverMe(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    virtual void Socket_OnDraggableExitOverMe(Object* sender, KTDraggableObject* draggable, Vector2 position);
+    virtual void Socket_OnDraggableDragOverMe(KTDraggableObject* draggable, Vector2 position);
+    virtual void Socket_OnDraggableExitOverMe(KTDraggableObject* draggable, Vector2 position);
 };

@@ -2,9 +2,9 @@
 
 DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale).Needs<KTClickableObject>();
 
-void KTECurtainSliding::OnPointerDown(Object*, Vector2 position) { lastMousePosition = position; }
+void KTECurtainSliding::OnPointerDown(Vector2 position) { lastMousePosition = position; }
 
-void KTECurtainSliding::OnPointerDrag(Object*, Vector2 position) {
+void KTECurtainSliding::OnPointerDrag(Vector2 position) {
     bool grows = isLeft ? position.x < lastMousePosition.x : position.x > lastMousePosition.x;
     SetScale({std::clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
     lastMousePosition = position;

@@ -8,8 +8,8 @@ class KTECurtainSliding : public KTInteractive {
     bool isLeft = true;                                              // grows to the left
     float speed = 0.05f, minFloat = 0.2f, maxFloat = 1, yScale = 1;  // of the scale; speed: its change with each move
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerDrag(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerDrag(Vector2 position) override;
 
   private:
     Vector2 lastMousePosition;

@@ -149,7 +149,7 @@ class KTCBakerySlidingDoors : public SlidingDoor {
         PutApart(isOpen);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         isOpen = !isOpen;
         float seconds = isOpen ? 0.9f : 0.7f;
         LockFor(seconds);
@@ -174,7 +174,7 @@ class KTCFireStationSlideDoorGarage : public SlidingDoor {
         sliding = KeepSound(sound);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         sliding.Play();
         if (IsWaiting()) return;
         Slide(!doorisopened, delay);
@@ -216,7 +216,7 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         ShowState();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!sliding) sliding = StartRoutine(SlidingEffect());
     }
 

@@ -22,7 +22,7 @@ class KTEExtinguisher : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
         if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // held right before the flames
         WorkOn(fire);

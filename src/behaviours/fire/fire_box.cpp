@@ -10,7 +10,7 @@ void KTCMuseumFirebox::Start() {
     ShowOnlyChild(windowsStates.Target()->transform, canBreak ? curr : -1);
 }
 
-void KTCMuseumFirebox::OnPointerDown(Object*, Vector2) {
+void KTCMuseumFirebox::OnPointerDown(Vector2) {
     if (curr < 3) PlaySoundHere(curr < 2 ? tapSound : breakSound);
     ChangeWindowState();
 }
@@ -53,7 +53,7 @@ class KTEEmergencyHammer : public HeldTool {
     Ref<AudioClip> hitGlass, breakGlass;
     float rotateZ = 0;  // degrees, at the end of a blow
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         constexpr float kReach = 2;
         WorkOn(Find<KTCMuseumFirebox>(WorldPosition(), 1, [this](auto* box) {
             float distance = WorldPosition().x - box->WorldPosition().x;
@@ -61,10 +61,10 @@ class KTEEmergencyHammer : public HeldTool {
         }));
     }
 
-    void OnPointerUp(Object* sender, Vector2 finger) override {
-        Super::OnPointerUp(sender, finger);
+    void OnPointerUp(Vector2 finger) override {
+        Super::OnPointerUp(finger);
         auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* glass) { return glass->canBreak; });
-        if (box) box->OnPointerDown(this, finger);
+        if (box) box->OnPointerDown(finger);
     }
 
   private:

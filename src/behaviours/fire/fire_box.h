@@ -17,7 +17,7 @@ class KTCMuseumFirebox : public KTInteractive {
     void ChangeWindowState();  // one blow
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
 
   private:
     void BreakGlass();

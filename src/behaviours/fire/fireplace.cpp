@@ -9,7 +9,7 @@ class KTEFirePlaceSocket : public KTResponse {
     COMPONENT(KTEFirePlaceSocket, KTResponse)
     Ref<KTEFire> fire;
 
-    void OnReceivedObject(Object*, KTDraggableObject* wood) override;
+    void OnReceivedObject(KTDraggableObject* wood) override;
 };
 DESCRIBE(KTEFirePlaceSocket, fire);
 
@@ -24,11 +24,11 @@ class KTEWoodForFire : public KTInteractive {
         picture = Below<SpriteRenderer>();
         currSprite = picture->GetSprite();
         defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
-        if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(this, pile);
+        if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(pile);
     }
 
-    void OnPointerDown(Object*, Vector2) override { picture->SetSprite(currSprite); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2) override { picture->SetSprite(currSprite); }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == initialSock.socketTag) picture->SetSprite(defaultSprite);
         if (socket->socketTag == sock.socketTag) Draggable()->DestroyMe();
     }
@@ -39,9 +39,9 @@ class KTEWoodForFire : public KTInteractive {
 };
 DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
 
-void KTEFirePlaceSocket::OnReceivedObject(Object*, KTDraggableObject* wood) {
+void KTEFirePlaceSocket::OnReceivedObject(KTDraggableObject* wood) {
     fire->FireUp();
-    const bool isTorch = wood->ContainsTagType("Garden\\Torch");
+    bool isTorch = wood->ContainsTagType("Garden\\Torch");
     if (!isTorch && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // wood from other places burns, too
 }
 
@@ -55,7 +55,7 @@ class KTEConstantSpawnerFireExtesion : public KTBehaviour {
     void Start() override { Listen(constSpawner->OnDraggableSpawned, &Self::HandleDraggable); }
 
   private:
-    void HandleDraggable(Object*, KTDraggableObject* draggable) {
+    void HandleDraggable(KTDraggableObject* draggable) {
         if (!needsFire || !fire.IsAssigned()) return;
         constexpr float kInFront = -9;
         fire.Target()->transform->SetParent(draggable->Sprites()->transform);

@@ -20,7 +20,7 @@ class KTECereal : public KTInteractive {
         filling = LoopSound(fillSound);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         auto bowl = socket->Above<KTEBowl>();
         if (!bowl) return;
         if (bowl->Count() >= bowl->capacity) {
@@ -36,8 +36,8 @@ class KTECereal : public KTInteractive {
         if (!pouring) pouring = StartRoutine(Pour(bowl));
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { Straighten(); }
-    void OnPointerUp(Object*, Vector2) override { Straighten(); }
+    void OnOverSocketExit(KTSocket*) override { Straighten(); }
+    void OnPointerUp(Vector2) override { Straighten(); }
 
   private:
     Routine Pour(Ref<KTEBowl> bowl) {

@@ -30,9 +30,9 @@ class KTECoffeeCup : public KTInteractive {
         if (isBroken) Draggable()->DestroyMe();  // or else the next cup would look broken
     }
 
-    void OnPointerDown(Object*, Vector2) override { Picture()->transform->SetLocalEuler({}); }
-    void OnPointerUp(Object*, Vector2) override { letGoHeight = WorldPosition().y; }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2) override { Picture()->transform->SetLocalEuler({}); }
+    void OnPointerUp(Vector2) override { letGoHeight = WorldPosition().y; }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag != hangedSocket.socketTag) return;
         if (Coffee() > 0.01f)
             socket->Discard(Draggable());
@@ -40,7 +40,7 @@ class KTECoffeeCup : public KTInteractive {
             Picture()->transform->SetLocalEuler(rotate);
     }
 
-    void OnGroundDroped(Object*, const Collision2D&) override {
+    void OnGroundDroped(const Collision2D&) override {
         constexpr float kBreaksFrom = 3;
         if (isBroken || letGoHeight - WorldPosition().y <= kBreaksFrom) return;
         isBroken = true;
@@ -67,7 +67,7 @@ class KTECoffeeCup : public KTInteractive {
         Draggable()->DestroyMe();
     }
 
-    void Reset(Object*) {  // the next cup grows back whole
+    void Reset() {  // the next cup grows back whole
         StopAllRoutines();
         isBroken = false;
         Picture()->SetSprite(whole);
@@ -91,7 +91,7 @@ class KTEKettle : public KTInteractive {
     Ref<ParticleSystem> ps;
     Vector3 snapPosition;  // of its picture, from the opening
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto opening = OpeningBelowSpout();
         auto cupBelow = GetAbove<KTECoffeeCup>(opening);
         if (!cupBelow || cupBelow != cup) StopPouring();
@@ -103,14 +103,14 @@ class KTEKettle : public KTInteractive {
         Picture()->SetPosition(opening->WorldPosition3() + snapPosition);
     }
 
-    void OnPointerUp(Object*, Vector2) override { StopPouring(); }
+    void OnPointerUp(Vector2) override { StopPouring(); }
 
   private:
     Transform* Picture() const { return transform->Child(0); }
 
     // The opening of a cup that isn't full; or null.
     Ref<KTHovering> OpeningBelowSpout() const {
-        const Vector2 spout = targetPoint->transform->Position();
+        Vector2 spout = targetPoint->transform->Position();
         for (auto& hit : Physics2D::RaycastAll(spout, {}, 0, LayerMask::Of("L_SOCKET"))) {
             auto opening = hit.collider->gameObject->Get<KTHovering>();
             if (!opening || opening->hoverTag != hov.hoverTag) continue;
@@ -139,9 +139,9 @@ class KTECoffeeRespawner : public KTBehaviour {
 
     void BeforeSave() override { Refill(); }
     void Start() override { Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HandleStateChanged); }
-    void HandleStateChanged(float) {
+    void HandleStateChanged() {
         ++timesChanged;
-        const int sips = int(Get<KTEFoodItem>()->foodSprites.size()) - 1;
+        int sips = int(Get<KTEFoodItem>()->foodSprites.size()) - 1;
         if (timesChanged == sips) After(90, &Self::Refill);
     }
 

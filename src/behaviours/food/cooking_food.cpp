@@ -12,7 +12,7 @@ void KTECookingFoodItem::Start() {
     Listen(food->OnReset, &Self::Reset);
     // The food may have been saved half done. If it shows the last picture, it is done.
     auto shown = std::find(cookingStates.begin(), cookingStates.end(), food->foodSprites.front());
-    const int shownState = int(shown - cookingStates.begin());
+    int shownState = int(shown - cookingStates.begin());
     if (shownState < firstState) currState = shownState - 1;
     if (food->isCooked) currState = -1;
     if (currState < 0) food->isCooked = true;
@@ -34,7 +34,7 @@ void KTECookingFoodItem::ChangeSprite() {
         if (food) food->isCooked = true;
         return;
     }
-    auto& picture = cookingStates.at(size_t(currState));
+    auto& picture = cookingStates.at(currState);
     --currState;
     if (food) {
         auto looks = food->foodSprites;
@@ -49,7 +49,7 @@ void KTECookingFoodItem::ChangeSprite() {
     After(1, &Self::ChangeSprite);
 }
 
-void KTECookingFoodItem::Reset(Object*) {
+void KTECookingFoodItem::Reset() {
     CancelCooking();
     currState = firstState;
 }

@@ -15,7 +15,7 @@ class KTECookingFoodItem : public KTBehaviour {
 
   private:
     void ChangeSprite();
-    void Reset(Object*);
+    void Reset();
 
     OwnSound frying;
     int firstState = 0;  // currState of raw food

@@ -23,7 +23,7 @@ class KTEDish : public KTBehaviour {
         if (food) food->SetCollider(cap->Count() == 0);
     }
 
-    void Food_OnReceivedObject(Object*, KTDraggableObject* thing) {
+    void Food_OnReceivedObject(KTDraggableObject* thing) {
         if (auto eaten = thing->Get<KTEFoodItem>()) particle.SetColor(eaten->eatParticleColor);
         particle.Play();
     }

@@ -21,7 +21,7 @@ void DrinkTap::SetCurrentLevel(int portions) {
     if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(portions) / float(std::max(1, refills)), 1});
 }
 
-void DrinkTap::OnPointerDown(Object*, Vector2) {
+void DrinkTap::OnPointerDown(Vector2) {
     if (_currentLevel <= 0) {
         RefillLater();
         return;
@@ -82,7 +82,7 @@ void DrinkTap::Socket_OnReceivedObject() {
         FillCup(cup);
 }
 
-void DrinkTap::Socket_OnRemovedObject(Object*, KTDraggableObject* thing) {
+void DrinkTap::Socket_OnRemovedObject(KTDraggableObject* thing) {
     if (auto cup = thing->Get<KTECup>()) {
         cup->StopFilling();
         Unlisten(cup->OnIsFull, &Self::Controller_OnIsFull);

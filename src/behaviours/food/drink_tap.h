@@ -24,7 +24,7 @@ class DrinkTap : public KTInteractive {
 
     void Start() override;
     void WhenLoaded() override;
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   protected:
     DrinkTap() = default;
@@ -33,9 +33,9 @@ class DrinkTap : public KTInteractive {
 
   private:
     Ref<KTECup> Cup() const { return _socket->Below<KTECup>(); }
-    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing, Vector2) { return !thing->Below<KTECup>(); }
+    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing) { return !thing->Below<KTECup>(); }
     void Socket_OnReceivedObject();
-    void Socket_OnRemovedObject(Object*, KTDraggableObject* thing);
+    void Socket_OnRemovedObject(KTDraggableObject* thing);
     void Controller_OnIsFull();
     void StartPouring(OwnSound& noise);
     void FillCup(const Ref<KTECup>& cup);

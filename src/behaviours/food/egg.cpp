@@ -22,7 +22,7 @@ void KTEEgg::BeforeSave() {
     Draggable()->DestroyMe();
 }
 
-void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEEgg::OnOverSocketRecieve(KTSocket* socket) {
     if (socket->socketTag != sock.socketTag) {
         if (isCooked) SetCollider(true);
         return;
@@ -34,7 +34,7 @@ void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (stove && stove->isOn) StartCooking();
 }
 
-void KTEEgg::OnGroundDroped(Object*, const Collision2D&) {
+void KTEEgg::OnGroundDroped(const Collision2D&) {
     constexpr float kBreaksFrom = 3;
     if (letGoHeight - WorldPosition().y <= kBreaksFrom) return;
     FirstLook::Change(Picture(), broken);
@@ -115,7 +115,7 @@ void KTEEgg::ChangeState() {
     } else if (currState < 0) {
         Draggable()->DestroyMe();
     } else {
-        FirstLook::Change(Picture(), eatingState.at(size_t(currState)));
+        FirstLook::Change(Picture(), eatingState.at(currState));
         --currState;
     }
 }
@@ -126,7 +126,7 @@ Routine KTEEgg::FadeOut() {
 }
 
 // The next egg grows back, whole and raw.
-void KTEEgg::Reset(Object*) {
+void KTEEgg::Reset() {
     letGoHeight = 0;  // the egg may fall a little into its place
     Picture()->SetEnabled(true);
     StopAllCooking();

@@ -20,9 +20,9 @@ class KTEEgg : public KTInteractive {
 
     void Start() override;
     void BeforeSave() override;
-    void OnPointerUp(Object*, Vector2) override { letGoHeight = WorldPosition().y; }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override;
-    void OnGroundDroped(Object*, const Collision2D&) override;
+    void OnPointerUp(Vector2) override { letGoHeight = WorldPosition().y; }
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnGroundDroped(const Collision2D&) override;
 
   private:
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
@@ -30,7 +30,7 @@ class KTEEgg : public KTInteractive {
     void BreakShell();
     void MarkAsCooked();
     void SetPanLocked(bool isLocked);
-    void Reset(Object*);
+    void Reset();
     Routine YFry();
     Routine FadeOut();
 

@@ -12,7 +12,7 @@ class KTEFork : public KTInteractive {
     KTHoverTag charMouthHover, petMouthHover;
 
     void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::Empty); }
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (socket->socketTag == Food::kTrash) {
             Empty();
             return;
@@ -24,7 +24,7 @@ class KTEFork : public KTInteractive {
         friedEgg->ChangeState();
     }
 
-    void OnOverHoverDrag(Object*, KTHovering* hover) override {
+    void OnOverHoverDrag(KTHovering* hover) override {
         if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag) Empty();
     }
 

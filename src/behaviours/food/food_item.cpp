@@ -33,7 +33,7 @@ void KTEFoodItem::Awake() {
     auto picture = pictures ? pictures->MainSprite() : nullptr;
     if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
     if (currentState == -1) currentState = States() - 1;
-    const bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
+    bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
     if (picture && hasPictures && picture->GetSprite() == foodSprites.front())
         currentState = States() - 1;  // whole; in an old save it may have had fewer looks
     if (currentState >= 0) UpdateSprite();
@@ -56,10 +56,10 @@ void KTEFoodItem::UpdateSprite() {
     if (currentState < 0) return;
     int sprites = int(foodSprites.size());
     int pieces = int(foodGameObjects.size());
-    if (currentState < sprites) Pictures()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
+    if (currentState < sprites) Pictures()->MainSprite()->SetSprite(foodSprites[sprites - 1 - currentState]);
     if (currentState >= pieces) return;
     for (int i = 0; i < pieces; ++i)
-        if (foodGameObjects[size_t(i)]) foodGameObjects[size_t(i)]->SetActive(i <= currentState);
+        if (foodGameObjects[i]) foodGameObjects[i]->SetActive(i <= currentState);
 }
 
 void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
@@ -81,10 +81,10 @@ void KTEFoodItem::Reset(int state) {
 
 // ------------------------------------------------------------------------------------------------------------- eating
 
-void KTEFoodItem::OnOverHoverHold(Object* sender, KTHovering* hover) {
+void KTEFoodItem::OnOverHoverHold(KTHovering* hover) {
     if (!IsEatable()) return;
     if (!shrink)
-        Super::OnOverHoverHold(sender, hover);
+        Super::OnOverHoverHold(hover);
     else if (Food::IsMouth(hover))
         ShrinkFor(Time::Delta());
 }
@@ -151,7 +151,7 @@ bool KTEFoodItem::CheckType(CulteryType type) const { return IsListed(canTakeWit
 
 Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
     if (currentState < 0 || !Active()) return nullptr;
-    const auto bite = foodSprite;  // kept here, because after the last bite the food is reset
+    auto bite = foodSprite;  // kept here, because after the last bite the food is reset
     ConsumeFood(silent);
     return bite;
 }
@@ -161,7 +161,7 @@ Ref<AudioClip> KTEFoodItem::GetFoodSound() const {
     return isCustom ? customConsumeSound : Food::SoundOf(generalConsumeSound);
 }
 
-void KTEFoodItem::HandleDestroy(Object*) {
+void KTEFoodItem::HandleDestroy() {
     if (destroyForever) Destroy(gameObject);
     if (respawnFull) {
         Reset();
@@ -233,16 +233,14 @@ void KTEFoodItem::PlayCookingParticleSystem() {
 
 // --------------------------------------------------------------------------------------------------------- on a plate
 
-void KTEFoodItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEFoodItem::OnOverSocketRecieve(KTSocket* socket) {
     if (!isOnlyFood || socket->socketTag != Food::kPlate || !IsEatable()) return;
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);  // it is eaten from there
     socket->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreDraggables);
     Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
 }
 
-bool KTEFoodItem::SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2) {
-    return bool(draggable->Get<KTEFoodItem>());
-}
+bool KTEFoodItem::SocketIgnoreDraggables(KTDraggableObject* draggable) { return bool(draggable->Get<KTEFoodItem>()); }
 
 void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject* draggable) {
     auto* socket = As<KTSocket>(sender);

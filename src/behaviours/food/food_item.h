@@ -72,8 +72,8 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
     void Awake() override;
     void OnDisable() override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnOverHoverHold(KTHovering* hover) override;
     void Taste(KTHovering* mouth) override;
 
   protected:
@@ -82,9 +82,9 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
   private:
     void ShrinkFor(float seconds);
     Ref<KTSprites> Pictures();  // also for a part of a thing, like the ice on a cone
-    void HandleDestroy(Object* sender);
+    void HandleDestroy();
     void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);
-    bool SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2 position);
+    bool SocketIgnoreDraggables(KTDraggableObject* draggable);
     void PlaySound();
     void PlayCookingParticleSystem();
     void FinishCooking();  // gives it the colour of cooked food

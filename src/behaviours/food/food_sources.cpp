@@ -53,12 +53,12 @@ class KTEFoodItemFromTray : public KTBehaviour {
         Listen(draggable->OnDestroyEvent, &Self::Dry);
     }
 
-    void Taken(Object*, Vector2) { ShowInAir(true); }
-    void LetGo(Object*, Vector2) {
+    void Taken() { ShowInAir(true); }
+    void LetGo() {
         ShowInAir(false);
         if (!isLiquid || !Active()) return;
         draggable->Physics()->DraggableCollider()->SetEnabled(false);
-        const bool isInSocket = draggable->HaveASocketParent();
+        bool isInSocket = draggable->HaveASocketParent();
         if (isInSocket && IsListed(allowInSocketTags, draggable->CurrentSocketParent()->socketTag)) return;
         spilling.Stop();
         spilling = StartRoutine(Spill());
@@ -94,7 +94,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
         if (spilling) draggable->DestroyMe();
     }
 
-    void Dry(Object*) {
+    void Dry() {
         spilling.Stop();
         if (destroyGameObject && !destroyGameObject->IsTemplate()) destroyGameObject->SetActive(false);
     }

@@ -10,12 +10,12 @@ class KTEFryingPan : public KTInteractive {
     Ref<Transform> hangedState, notHangedState;          // looks, each with two colliders for the pan; or null
     KTSocketTag hangedSocket, stoveSocket, plateSocket;  // stoveSocket isn't used
 
-    void OnPointerDown(Object*, Vector2) override { SetHanged(false); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2) override { SetHanged(false); }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == hangedSocket.socketTag) SetHanged(true);
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         if (!IsPlate(socket)) return;
         Unlisten(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
         Listen(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
@@ -23,7 +23,7 @@ class KTEFryingPan : public KTInteractive {
         Listen(socket->OnDraggableDropOverMe, &Self::StepAside);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (IsPlate(socket) && WasHeldFor(Draggable(), Food::kSocketSecond)) ServeEgg(socket);
     }
 
@@ -45,16 +45,16 @@ class KTEFryingPan : public KTInteractive {
     }
 
     // Moves a pan that was put down in front of an egg to the side of the dish.
-    void StepAside(Object* sender, KTDraggableObject* thing, Vector2) {
+    void StepAside(Object* sender, KTDraggableObject* thing) {
         auto* plate = As<KTSocket>(sender);
         auto dish = plate->DraggableParent();
         if (thing != Draggable() || thing->HaveASocketParent() || !IsFried(plate->Below<KTEEgg>()) || !dish) return;
-        const Bounds dishArea = dish->Physics()->DraggableCollider()->GetBounds();
-        const Bounds panArea = thing->Physics()->DraggableCollider()->GetBounds();
+        Bounds dishArea = dish->Physics()->DraggableCollider()->GetBounds();
+        Bounds panArea = thing->Physics()->DraggableCollider()->GetBounds();
         auto board = dish->Above<KTPlacementCollider>();
-        const bool hasRoomOnRight =
+        bool hasRoomOnRight =
             !board || dishArea.Max().x + panArea.Size().x / 2 < board->Collider()->GetBounds().Max().x;
-        const float shift = hasRoomOnRight ? dishArea.Max().x - panArea.Min().x : dishArea.Min().x - panArea.Max().x;
+        float shift = hasRoomOnRight ? dishArea.Max().x - panArea.Min().x : dishArea.Min().x - panArea.Max().x;
         thing->SetWorldPosition(thing->WorldPosition() + Vector2(shift, 0));
     }
 

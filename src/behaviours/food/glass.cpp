@@ -20,9 +20,9 @@ class KTEGlass : public KTInteractive {
         DrawWater();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         constexpr float kTilt = 0.08f;
-        const float moved = WorldPosition().x - lastX;
+        float moved = WorldPosition().x - lastX;
         lastX = WorldPosition().x;
         if (moved == 0)
             TiltSurface(0);
@@ -30,8 +30,8 @@ class KTEGlass : public KTInteractive {
             TiltSurface(moved > 0 ? -kTilt : kTilt);
     }
 
-    void OnPointerDown(Object*, Vector2) override { lastX = WorldPosition().x; }
-    void OnPointerUp(Object*, Vector2) override { TiltSurface(0); }
+    void OnPointerDown(Vector2) override { lastX = WorldPosition().x; }
+    void OnPointerUp(Vector2) override { TiltSurface(0); }
 
   private:
     void TiltSurface(float newShake) {

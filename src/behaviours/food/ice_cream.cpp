@@ -22,7 +22,7 @@ class KTEIcecreamHandler : public Meal {
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == Food::kTrash) HideIce();
     }
 
@@ -59,17 +59,17 @@ class KTEIcecreamHandler : public Meal {
         spritesIcecreamFoodItem->SetActive(false);
     }
 
-    void ConeConsumed(Object*) { Draggable()->DestroyMe(); }
-    void Reset(Object*) {  // a new cone grows back
+    void ConeConsumed() { Draggable()->DestroyMe(); }
+    void Reset() {  // a new cone grows back
         HideIce();
         coneFoodItem->Reset();
     }
 
-    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-        if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(sender, draggable, position);
+    void HeldOver(KTDraggableObject* draggable) {
+        if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(draggable);
     }
 
-    void AddScoop(Object*, KTDraggableObject* draggable, Vector2) {
+    void AddScoop(KTDraggableObject* draggable) {
         auto spoon = draggable->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
         if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
@@ -82,7 +82,7 @@ class KTEIcecreamHandler : public Meal {
         }
         ++ice->currentState;
         ice->UpdateSprite();
-        auto& scoop = ice->foodGameObjects.at(size_t(ice->currentState));
+        auto& scoop = ice->foodGameObjects.at(ice->currentState);
         scoop->Below<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
         spoon->foodSprite->SetSprite(nullptr);
         StartRoutine(YFlipSpoon(spoon->Below<SpriteRenderer>()));

@@ -41,8 +41,8 @@ class FruitJar : public KTResponse {
         LetReach();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { LetReach(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { LetReach(); }
+    void OnReceivedObject(KTDraggableObject*) override { LetReach(); }
+    void OnRemovedObject(KTDraggableObject*) override { LetReach(); }
 
   private:
     void LetReach() {

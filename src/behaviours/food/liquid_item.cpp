@@ -42,7 +42,7 @@ void KTELiquidItem::SetLevel(float level) {
     if (controller) controller->fill = Level();
 }
 
-void KTELiquidItem::HandleDestroy(Object*) {
+void KTELiquidItem::HandleDestroy() {
     StopFilling();
     SetLevel(fillOnSpawn ? 1 : 0);
     if (controller) controller->SetColor(color);

@@ -70,7 +70,7 @@ class KTELiquidItem : public Meal {
     Ref<KTEWaterSpriteController> controller;
 
   private:
-    void HandleDestroy(Object* sender);
+    void HandleDestroy();
     Routine YFill(float step, Color color);
     RoutineHandle filling;
     Color lastColor;                        // that was poured in

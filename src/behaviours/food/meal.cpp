@@ -7,13 +7,13 @@
 
 DESCRIBE(Meal);
 
-void Meal::OnOverHoverHold(Object*, KTHovering* hover) {
+void Meal::OnOverHoverHold(KTHovering* hover) {
     if (!Food::IsMouth(hover) || !WasHeldFor(Draggable(), BiteTime())) return;
     wasTasted = true;
     Taste(hover);
 }
 
-void Meal::OnOverHoverUp(Object*, KTHovering* hover) {
+void Meal::OnOverHoverUp(KTHovering* hover) {
     if (!Food::IsMouth(hover) || KTSharing::Instance()->BeforeSave()) return;
     if (!wasTasted) Taste(hover);
     auto person = hover->Above<KTECharacterController>();

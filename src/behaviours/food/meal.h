@@ -6,9 +6,9 @@
 class Meal : public KTInteractive {
     COMPONENT(Meal, KTInteractive)
 
-    void OnOverHoverEnter(Object*, KTHovering*) override { wasTasted = false; }
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
-    void OnOverHoverUp(Object* sender, KTHovering* hover) override;
+    void OnOverHoverEnter(KTHovering*) override { wasTasted = false; }
+    void OnOverHoverHold(KTHovering* hover) override;
+    void OnOverHoverUp(KTHovering* hover) override;
 
   protected:
     Meal() = default;

@@ -26,11 +26,11 @@ class KTEMixerCup : public KTInteractive {
         liquid->SetColor(batter);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         auto bakingPlace = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;
-        const bool isBatter = IsFloured() && isEgged && isMilked;
+        bool isBatter = IsFloured() && isEgged && isMilked;
         if (!bakingPlace || !isBatter || !WasHeldFor(Draggable(), 0.5f * Food::kSocketSecond)) return;
-        const int muffin = MuffinOfThisFlour();
+        int muffin = MuffinOfThisFlour();
         Empty();
         bakingPlace->SendEvent("OnTrigger");
         bakingPlace->Set<FsmInt>("spawnInt", muffin);
@@ -59,7 +59,7 @@ class KTEMixerCup : public KTInteractive {
         return isOrangeFloured ? 1 : 2;
     }
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {  // true: the cup has such an ingredient already
+    bool ValidateDraggable(KTDraggableObject* draggable) {  // true: the cup has such an ingredient already
         switch (IngredientOf(draggable)) {
             case Ingredient::Egg: return isEgged;
             case Ingredient::BrownFlour:
@@ -69,17 +69,17 @@ class KTEMixerCup : public KTInteractive {
         }
     }
 
-    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
+    void HeldOver(Object* sender, KTDraggableObject* draggable) {
         if (isMilked || IngredientOf(draggable) != Ingredient::Milk) return;
         if (As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f * Food::kSocketSecond) return;
         isMilked = true;
         Fade(milkColor);
     }
 
-    void Received(Object*, KTDraggableObject* draggable) {
-        const Ingredient ingredient = IngredientOf(draggable);
+    void Received(KTDraggableObject* draggable) {
+        Ingredient ingredient = IngredientOf(draggable);
         if (ingredient == Ingredient::None || ingredient == Ingredient::Milk) return;  // milk is poured: see HeldOver
-        const bool isEgg = ingredient == Ingredient::Egg;
+        bool isEgg = ingredient == Ingredient::Egg;
         if (isEgg) {
             isEgged = true;
         } else {

@@ -20,7 +20,7 @@ class KTEOven : public KTBehaviour {
         SetCollider(false);
     }
 
-    void HandleOnClosing(Object*) {
+    void HandleOnClosing() {
         SetCollider(false);
         auto food = Below<KTECookingFoodItem>();
         working.PlayOrStop(bool(food));
@@ -29,7 +29,7 @@ class KTEOven : public KTBehaviour {
         food->SetCollider(false);
     }
 
-    void HandleOnOpening(Object*) {
+    void HandleOnOpening() {
         SetCollider(true);
         working.Stop();
         auto food = Below<KTECookingFoodItem>();

@@ -11,7 +11,7 @@ void KTEPlate::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
     for (auto* child : transform->Children()) {
-        const bool isSoup = NameContains(child->gameObject, "soup", Letters::AnyCase);
+        bool isSoup = NameContains(child->gameObject, "soup", Letters::AnyCase);
         if (isSoup && !child->Get<KTDraggableObject>()) Destroy(child->gameObject);  // from an old save
     }
     dish = Above<KTDraggableObject>();
@@ -25,7 +25,7 @@ bool KTEPlate::CheckType(CulteryType type, bool take) const {
     return IsListed(types, type);
 }
 
-bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
+bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable) {
     if (draggable->Get<KTESilverware>()) return false;
     if (HasSoup()) return !draggable->Get<KTESoupLaddle>();
     auto thing = PlateSocket()->FirstChild();
@@ -33,7 +33,7 @@ bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
     return food && food->isOnlyFood;
 }
 
-void KTEPlate::HandleRecieve(Object*, KTDraggableObject* draggable) {
+void KTEPlate::HandleRecieve(KTDraggableObject* draggable) {
     auto ladle = draggable->Get<KTESoupLaddle>();
     if (!ladle) return;
     if (!ladle->isEmpty()) PourSoup(ladle->soupSprite);
@@ -65,7 +65,7 @@ void KTEPlate::RemoveSoup() {
     soupInstance = nullptr;
 }
 
-void KTEPlate::HandleHold(Object*, KTSocket* socket) {
+void KTEPlate::HandleHold(KTSocket* socket) {
     if (socket->socketTag != Food::kTrash || !PlateSocket()->Count() || !WasHeldFor(dish, 1.5f)) return;
     throwing.Stop();
     throwing = StartRoutine(YThrowFood(socket));

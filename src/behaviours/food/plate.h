@@ -21,10 +21,10 @@ class KTEPlate : public KTBehaviour {
     void Start() override;
 
   private:
-    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
-    void HandleRecieve(Object* sender, KTDraggableObject* draggable);
-    void HandleHold(Object* sender, KTSocket* socket);
-    void HandleReturned(Object*) { RemoveSoup(); }
+    bool IgnoreDraggable(KTDraggableObject* draggable);
+    void HandleRecieve(KTDraggableObject* draggable);
+    void HandleHold(KTSocket* socket);
+    void HandleReturned() { RemoveSoup(); }
     Routine YThrowFood(Ref<KTSocket> bin);
 
     Ref<GameObject> soupInstance;

@@ -34,5 +34,5 @@ void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
 }
 
 bool KTEPopcornBox::IsGrowingBack() const { return Get<KTDraggableObject>()->IsGrowingBack(); }
-void KTEPopcornBox::PieceTaken(Object*, KTDraggableObject*) { popcornState(currLevel - 1); }
-void KTEPopcornBox::HandleBoxDestroy(Object*) { popcornState(0); }
+void KTEPopcornBox::PieceTaken() { popcornState(currLevel - 1); }
+void KTEPopcornBox::HandleBoxDestroy() { popcornState(0); }

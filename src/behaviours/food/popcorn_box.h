@@ -19,7 +19,7 @@ class KTEPopcornBox : public KTBehaviour {
     bool IsGrowingBack() const;  // true while it is unseen after it was thrown away
 
   private:
-    void PieceTaken(Object* sender, KTDraggableObject* piece);
-    void HandleBoxDestroy(Object* sender);
+    void PieceTaken();
+    void HandleBoxDestroy();
 };
 ENUM(KTEPopcornBox::whatPopCornIsSelected, blue, red, yellow)

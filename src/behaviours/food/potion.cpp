@@ -17,7 +17,7 @@ void KTEPotion::Start() {
     Listen(KTSharing::Instance()->onBeforeSave, &Self::ReEnableCharacter);
 }
 
-void KTEPotion::HandleHover(Object*, KTHovering* hover) { characterToHide = hover->Above<KTECharacterController>(); }
+void KTEPotion::HandleHover(KTHovering* hover) { characterToHide = hover->Above<KTECharacterController>(); }
 
 void KTEPotion::SetBottleShown(bool isShown) {
     auto draggable = Get<KTDraggableObject>();
@@ -31,7 +31,7 @@ void KTEPotion::SetBottleShown(bool isShown) {
     SetColliders(isShown);
 }
 
-void KTEPotion::HandleConsumed(Object*) {
+void KTEPotion::HandleConsumed() {
     auto person = characterToHide;
     if (!person || !objectToSpawn || hiddenCharacter) return;
     auto worn = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;

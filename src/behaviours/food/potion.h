@@ -19,7 +19,7 @@ class KTEPotion : public KTBehaviour {
     void Start() override;
 
   private:
-    void HandleHover(Object* sender, KTHovering* hover);
-    void HandleConsumed(Object* sender);
+    void HandleHover(KTHovering* hover);
+    void HandleConsumed();
     void SetBottleShown(bool isShown);
 };

@@ -33,7 +33,7 @@ void KTECrafting::Start() {
     if (fillObject) fillObject->SetActive(!canCraft || !IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
     for (int i = 0; i < int(recipes.size()); ++i)
-        if (auto& result = recipes[size_t(i)].result) result->SetActive(i == lastRecipe);
+        if (auto& result = recipes[i].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem);
     psLiquid = SystemOf(liquidParticleSystem);
     if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
@@ -63,14 +63,14 @@ static void SetServable(KTDraggableObject* ingredient, bool isServable) {
     if (auto bottle = ingredient->Get<KTEBottle>()) bottle->SetEnabled(isServable);
 }
 
-void KTECrafting::OnDraggableEnter(Object*, KTDraggableObject* draggable, Vector2) {
+void KTECrafting::OnDraggableEnter(KTDraggableObject* draggable) {
     SetServable(draggable, false);
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (!ingredient || !ingredient->liquid) return;
     spinners.emplace_back(draggable, StartRoutine(YPour(draggable, *ingredient)));
 }
 
-void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector2) {
+void KTECrafting::OnDraggableLeave(KTDraggableObject* draggable) {
     SetServable(draggable, true);
     std::erase_if(spinners, [&](auto& spinner) {
         if (spinner.first != draggable) return false;
@@ -80,7 +80,7 @@ void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector
     });
 }
 
-void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2) {
+void KTECrafting::OnDraggableDrop(KTDraggableObject* draggable) {
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (!ingredient) return;
     if (!ingredient->liquid) {
@@ -97,11 +97,11 @@ Routine KTECrafting::YThrow(Ref<KTDraggableObject> thing) {
     thrown.push_back(thing);
     thing->Physics()->SetSimulated(false);
     thing->Physics()->DraggableCollider()->SetEnabled(false);
-    const Vector2 start = thing->WorldPosition();
+    Vector2 start = thing->WorldPosition();
     auto isFlying = [&] { return thing && IsListed(thrown, thing); };
     for (float part = 0; part < 1 && isFlying();) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
-        const Vector2 arc(0, std::sin(part * kPi) * 0.5f);
+        Vector2 arc(0, std::sin(part * kPi) * 0.5f);
         thing->SetWorldPosition(Lerp(start, WorldPosition(), part) + arc);
         thing->SetWorldRotation(part * 180);
         thing->SetScale({1 - part, 1 - part});
@@ -129,15 +129,15 @@ void KTECrafting::BeforeSave() {
     for (auto& thing : std::vector(thrown)) FallIn(thing);
     if (canCraft || lastRecipe < 0) return;
     ClearInventory();
-    for (auto& ingredient : recipes[size_t(lastRecipe)].ingredients) ingredient.gotit = true;
+    for (auto& ingredient : recipes[lastRecipe].ingredients) ingredient.gotit = true;
 }
 
 Routine KTECrafting::YPour(Ref<KTDraggableObject> vessel, Ingredient ingredient) {
     auto sprites = vessel->Sprites();
-    const float side = vessel->WorldPosition().x < WorldPosition().x ? -1.f : 1.f;
+    float side = vessel->WorldPosition().x < WorldPosition().x ? -1.f : 1.f;
     vessel->lockPosition = true;
     vessel->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
-    const float firstAngle = DeltaAngle(0, sprites->WorldRotation());
+    float firstAngle = DeltaAngle(0, sprites->WorldRotation());
     if (psLiquid) {
         psLiquid->startColor = ingredient.tint;
         psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
@@ -159,7 +159,7 @@ Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
     }
     vessel->lockPosition = false;
     auto sprites = vessel->Sprites();
-    const float firstAngle = DeltaAngle(0, sprites->LocalRotation());
+    float firstAngle = DeltaAngle(0, sprites->LocalRotation());
     co_await Over(0.4f, [=](float part) {
         if (sprites) sprites->SetLocalRotation(Lerp(firstAngle, 0, part));
     });
@@ -173,7 +173,7 @@ void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* 
         return text;
     };
     for (int i = 0; i < int(recipes.size()); ++i) {
-        for (auto& ingredient : recipes[size_t(i)].ingredients) {
+        for (auto& ingredient : recipes[i].ingredients) {
             if (ingredient.gotit || ingredient.name.empty()) continue;
             if (lower(name).find(lower(ingredient.name)) == std::string::npos) continue;
             ingredient.gotit = true;
@@ -208,7 +208,7 @@ bool KTECrafting::HasAllIngredients(const Recipe& recipe) {
 }
 
 bool KTECrafting::ProcessRecipe(int index) {
-    auto& recipe = recipes[size_t(index)];
+    auto& recipe = recipes[index];
     if (!HasAllIngredients(recipe)) return false;
     ClearInventory();
     lastRecipe = index;

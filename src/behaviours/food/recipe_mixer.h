@@ -42,7 +42,7 @@ class KTECrafting : public KTBehaviour {
     Ref<KTHovering> hovering;  // its opening; the first region below it, unless set
     std::vector<Recipe> recipes;
 
-    const Recipe* GetLastRecipe() const { return lastRecipe < 0 ? nullptr : &recipes[size_t(lastRecipe)]; }
+    const Recipe* GetLastRecipe() const { return lastRecipe < 0 ? nullptr : &recipes[lastRecipe]; }
     void ResetLastRecipe() { lastRecipe = -1; }
     void ResetAll();  // empties the bowl for the next recipe
     bool IsEmptyInventory() const;
@@ -53,9 +53,9 @@ class KTECrafting : public KTBehaviour {
 
   private:
     const Ingredient* IsValidIngredient(const KTDraggableObject* draggable) const;
-    void OnDraggableEnter(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    void OnDraggableLeave(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    void OnDraggableDrop(Object* sender, KTDraggableObject* draggable, Vector2 position);
+    void OnDraggableEnter(KTDraggableObject* draggable);
+    void OnDraggableLeave(KTDraggableObject* draggable);
+    void OnDraggableDrop(KTDraggableObject* draggable);
     void ClearInventory();
     bool ProcessRecipe(int index);
     void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);

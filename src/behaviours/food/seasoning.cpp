@@ -19,7 +19,7 @@ class KTEKetchup : public KTInteractive {
     bool is3D = true;
 
     void Start() override { squirt = LoopSound(sound); }
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         Ref<KTEFoodItem> foodBelow = FindFood();
         if (!foodBelow) {
             StopSquirting();
@@ -37,7 +37,7 @@ class KTEKetchup : public KTInteractive {
         OnStartSaucing(food->gameObject);
     }
 
-    void OnPointerUp(Object*, Vector2) override { StopSquirting(); }
+    void OnPointerUp(Vector2) override { StopSquirting(); }
 
   private:
     void StopSquirting() {
@@ -51,10 +51,10 @@ class KTEKetchup : public KTInteractive {
     // The nearest food below the bottle, also if the bottle is in front of it or a little beside it.
     Ref<KTEFoodItem> FindFood() const {
         constexpr Vector2 kAround{0.9f, 1.1f};
-        const Vector2 aim = WorldPosition3() + raycastOffset;
+        Vector2 aim = WorldPosition3() + raycastOffset;
         auto distance = [&](auto& item) { return std::abs(item->WorldPosition().x - aim.x); };
         Ref<KTEFoodItem> nearest;
-        const Vector2 middle = aim + Vector2(0, kAround.y / 2);
+        Vector2 middle = aim + Vector2(0, kAround.y / 2);
         for (auto* collider : Physics2D::OverlapBoxAll(middle, kAround, 0, LayerMask::Of("L_INTERACTIVE"))) {
             auto item = collider->Get<KTEFoodItem>();
             if (!item || item->generalConsumeSound == KTSoundManager::GeneralConsumingSound::Drink) continue;
@@ -82,15 +82,15 @@ class KTESaltAndPepper : public KTInteractive {
     Ref<AudioClip> saltingorpepperingSound;
 
     void Start() override { sprinkling = KeepSound(saltingorpepperingSound); }
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (isOver || socket->socketTag != sock.socketTag || !socket->Count()) return;
         isOver = true;
         if (saltPepperPs) saltPepperPs->Play();
         sprinkling.Play();
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { Stop(); }
-    void OnPointerUp(Object*, Vector2) override { Stop(); }
+    void OnOverSocketExit(KTSocket*) override { Stop(); }
+    void OnPointerUp(Vector2) override { Stop(); }
 
   private:
     void Stop() {

@@ -12,7 +12,7 @@ void KTESilverware::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
 }
 
-void KTESilverware::HandleReturned(Object*) { ThrowFoodAway(nullptr); }
+void KTESilverware::HandleReturned() { ThrowFoodAway(nullptr); }
 
 bool KTESilverware::IsSpoon() const {
     return type == CulteryType::SPOON || type == CulteryType::BIGSPOON || type == CulteryType::SMALLSPOON;
@@ -69,8 +69,8 @@ void KTESilverware::PutPieceInto(KTSocket* socket) {
     Draggable()->SetTimeHoverSocket(kUntilItLeaves);
 }
 
-void KTESilverware::OnOverHoverHold(Object* sender, KTHovering* hover) {
-    Super::OnOverHoverHold(sender, hover);
+void KTESilverware::OnOverHoverHold(KTHovering* hover) {
+    Super::OnOverHoverHold(hover);
     if (!isEmpty() || Food::IsMouth(hover)) return;
     if (auto food = hover->Get<KTEIFoodItem>()) TakeFood(*food);
 }
@@ -83,7 +83,7 @@ void KTESilverware::Taste(KTHovering* mouth) {
     eatingSound = nullptr;
 }
 
-void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
+void KTESilverware::OnOverSocketHold(KTSocket* socket) {
     if (Draggable()->TimeHoverSocket() <= dipDelay) return;
     if (socket->socketTag == Food::kTrash) {
         ThrowFoodAway(socket);
@@ -94,7 +94,7 @@ void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
         return;
     }
     auto plate = socket->Get<KTEPlate>();
-    const bool canPutHere = plate && plate->CheckType(type, false);
+    bool canPutHere = plate && plate->CheckType(type, false);
     if (canPutHere && socket->Count() == 0) PutPieceInto(socket);
 }
 

@@ -14,15 +14,15 @@ class KTESilverware : public Meal {
     bool IsSpoon() const;
 
     void Start() override;
-    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+    void OnOverSocketHold(KTSocket* socket) override;
+    void OnOverHoverHold(KTHovering* hover) override;
 
   protected:
     float BiteTime() const override { return consumeDelay; }
     void Taste(KTHovering* mouth) override;
 
   private:
-    void HandleReturned(Object* sender);
+    void HandleReturned();
     Ref<KTDraggableObject> Piece() const;  // the whole piece on it, or null
     void ShowBite(const Ref<Sprite>& bite, Color color, Vector3 size);
     void ShowSoup(const SpriteRenderer* soup);

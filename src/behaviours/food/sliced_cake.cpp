@@ -82,12 +82,12 @@ void SlicedCake::HandleHold(Object* area, Vector2 position) {
 }
 
 // A short tap on the slices counts as a tap on the cake.
-void SlicedCake::HandleUp(Object*, Vector2 position) {
+void SlicedCake::HandleUp(Vector2 position) {
     if (press && !press->isAnswered) Thing()->OnTapped(Thing(), position);
     press.reset();
 }
 
-void SlicedCake::HandleSpawned(Object*, KTDraggableObject* slice) {
+void SlicedCake::HandleSpawned(KTDraggableObject* slice) {
     KTUtilities::FreeTransform(slice);  // the cake may be gone in a moment
     slice->SetScale({1, 1});
     HandleSlice(slice, slices->itemsLeft);
@@ -97,7 +97,7 @@ void SlicedCake::HandleSpawned(Object*, KTDraggableObject* slice) {
     Thing()->DestroyMe();
 }
 
-void SlicedCake::HandleBack(Object*, KTBehaviour* slice) { RemoveToppings(slice); }
+void SlicedCake::HandleBack(KTBehaviour* slice) { RemoveToppings(slice); }
 
 void SlicedCake::HandleReturned() {
     SetScale({1, 1});

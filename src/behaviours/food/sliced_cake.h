@@ -33,9 +33,9 @@ class SlicedCake : public KTBehaviour {
   private:
     void GrowAgain();
     void HandleHold(Object*, Vector2 position);
-    void HandleUp(Object*, Vector2 position);
-    void HandleSpawned(Object*, KTDraggableObject* slice);
-    void HandleBack(Object*, KTBehaviour* slice);
+    void HandleUp(Vector2 position);
+    void HandleSpawned(KTDraggableObject* slice);
+    void HandleBack(KTBehaviour* slice);
 
     struct Press {
         Vector2 place;

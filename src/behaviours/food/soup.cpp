@@ -60,19 +60,19 @@ void KTESoupLaddle::Start() {
     Listen(draggable->OnOverHoverUp, &Self::HandleLetGo);
 }
 
-void KTESoupLaddle::Released(Object*, Vector2) { Destroy(gameObject); }
+void KTESoupLaddle::Released() { Destroy(gameObject); }
 
-void KTESoupLaddle::HandleOverPot(Object*, KTSocket* pot) {
+void KTESoupLaddle::HandleOverPot(KTSocket* pot) {
     if (!isEmpty() || pot->socketTag != Food::kPot) return;
     if (!WasHeldFor(Get<KTDraggableObject>(), 0.5f * Food::kSocketSecond)) return;
     if (auto soup = KTESoupLaddleSpawner::Of(pot)) soupSprite = soup->PutSoupOnLaddle(transform);
 }
 
-void KTESoupLaddle::HandleHeldAtMouth(Object*, KTHovering* mouth) {
-    if (WasHeldFor(Get<KTDraggableObject>(), 1.5f)) HandleLetGo(nullptr, mouth);
+void KTESoupLaddle::HandleHeldAtMouth(KTHovering* mouth) {
+    if (WasHeldFor(Get<KTDraggableObject>(), 1.5f)) HandleLetGo(mouth);
 }
 
-void KTESoupLaddle::HandleLetGo(Object*, KTHovering* mouth) {
+void KTESoupLaddle::HandleLetGo(KTHovering* mouth) {
     if (isEmpty() || !Food::IsMouth(mouth)) return;
     KTEFoodParticle::ShowAt(mouth, soupSprite->Below<SpriteRenderer>()->GetColor());
     Destroy(soupSprite);

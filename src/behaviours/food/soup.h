@@ -34,8 +34,8 @@ class KTESoupLaddle : public KTBehaviour {
     void Start() override;
 
   private:
-    void Released(Object* sender, Vector2 position);
-    void HandleOverPot(Object* sender, KTSocket* pot);
-    void HandleHeldAtMouth(Object* sender, KTHovering* mouth);
-    void HandleLetGo(Object* sender, KTHovering* mouth);
+    void Released();
+    void HandleOverPot(KTSocket* pot);
+    void HandleHeldAtMouth(KTHovering* mouth);
+    void HandleLetGo(KTHovering* mouth);
 };

@@ -10,7 +10,7 @@ void KTEStove::Start() {
     Listen(stoveCont->OnRemovedObject, &Self::HandleStoveRemove);
 }
 
-void KTEStove::OnPointerDown(Object*, Vector2) {
+void KTEStove::OnPointerDown(Vector2) {
     isOn = !isOn;
     if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
     if (stoveAnimation) stoveAnimation->gameObject->Get<Animator>()->Play(isOn ? animOnName : animOffName);
@@ -20,8 +20,8 @@ void KTEStove::OnPointerDown(Object*, Vector2) {
         StopFrying(stoveCont->gameObject);
 }
 
-void KTEStove::HandleStoveReceive(Object*, KTDraggableObject* pan) {
+void KTEStove::HandleStoveReceive(KTDraggableObject* pan) {
     if (isOn) StartFrying(pan->gameObject);
 }
 
-void KTEStove::HandleStoveRemove(Object*, KTDraggableObject* pan) { StopFrying(pan->gameObject); }
+void KTEStove::HandleStoveRemove(KTDraggableObject* pan) { StopFrying(pan->gameObject); }

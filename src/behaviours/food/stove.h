@@ -10,9 +10,9 @@ class KTEStove : public KTInteractive {
     bool isOn = false;
 
     void Start() override;
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   private:
-    void HandleStoveReceive(Object*, KTDraggableObject* pan);
-    void HandleStoveRemove(Object*, KTDraggableObject* pan);
+    void HandleStoveReceive(KTDraggableObject* pan);
+    void HandleStoveRemove(KTDraggableObject* pan);
 };

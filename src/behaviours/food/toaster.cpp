@@ -49,7 +49,7 @@ class KTEToast : public KTInteractive {
     bool canBetoasted = false;
 
     void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         auto toaster = ToasterOf(socket);
         if (!toaster) return;
         auto food = Get<KTEFoodItem>();
@@ -60,7 +60,7 @@ class KTEToast : public KTInteractive {
             socket->Discard(Draggable());
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (auto toaster = ToasterOf(socket)) toaster->CancelAnimation();
     }
 

@@ -32,13 +32,13 @@ void KTEBottle::Start() {
 
 static constexpr float kWait = 0.5f;  // seconds above a vessel until a bottle tips
 
-void KTEBottle::HandlePointerDown(Object*, Vector2) {
+void KTEBottle::HandlePointerDown() {
     if (!targetPoint) return;
     targetPoint->transform->SetPosition(WateringPoint());
     targetPoint->SetEnabled(true);
 }
 
-void KTEBottle::HandlePointerUp(Object*, Vector2) {
+void KTEBottle::HandlePointerUp() {
     constexpr float kGulp = 0.3f;
     // Small children don't wait until the bottle tips.
     if (target && !pouring && overTarget < kWait && !IsEmpty() && !target->IsFilled()) {
@@ -49,7 +49,7 @@ void KTEBottle::HandlePointerUp(Object*, Vector2) {
     if (targetPoint) targetPoint->SetEnabled(false);
 }
 
-void KTEBottle::HandlePointerHold(Object*, Vector2) {
+void KTEBottle::HandlePointerHold() {
     if (!useRaycast) return;
     auto hit = Physics2D::Raycast(WateringPoint(), {}, 0, LayerMask::Of("L_SOCKET"));
     auto socket = hit ? hit.collider->gameObject->Get<KTSocket>() : nullptr;
@@ -59,10 +59,10 @@ void KTEBottle::HandlePointerHold(Object*, Vector2) {
         StopDrink();
 }
 
-void KTEBottle::HandleOver(Object*, KTSocket* socket) {
+void KTEBottle::HandleOver(KTSocket* socket) {
     if (!useRaycast && PoursInto(socket)) HandlePour(socket);
 }
-void KTEBottle::HandleLeave(Object*, KTSocket*) { StopDrink(); }
+void KTEBottle::HandleLeave() { StopDrink(); }
 
 bool KTEBottle::PoursInto(const KTSocket* socket) const {
     return socket->socketTag == glassSocket || socket->socketTag == bowlSocket;
@@ -112,7 +112,7 @@ void KTEBottle::SortBehind(KTDraggableObject* vessel) {
 
 Routine KTEBottle::YPour(Ref<KTELiquidItem> vessel) {
     auto canFlow = [&] { return vessel && !IsEmpty() && !vessel->IsFilled(); };
-    const float firstAngle = Lerp(endTilt, startTilt, scale);
+    float firstAngle = Lerp(endTilt, startTilt, scale);
     for (float part = 0; part < 1 && canFlow();) {
         part = std::min(part + Time::Delta() * 5, 1.f);
         TurnAroundSpout(firstAngle * part);
@@ -210,7 +210,7 @@ Ref<SpriteRenderer> KTEBowl::RemoveRandom() {
 Ref<SpriteRenderer> KTEBowl::GetItem(float amount) {
     if (amount <= 0 || sprites.empty()) return nullptr;
     auto piece = RemoveRandom();
-    const int pieces = int(std::ceil(float(capacity) * amount - 0.001f));
+    int pieces = int(std::ceil(float(capacity) * amount - 0.001f));
     for (int i = 1; i < pieces; ++i) RemoveRandom();
     SetLevel(std::max(scale - amount, 0.f));
     return piece;
@@ -221,7 +221,7 @@ void KTEBowl::RemoveAll() {
         if (piece) Destroy(piece->gameObject);
 }
 
-void KTEBowl::HandleReturned(Object*) {
+void KTEBowl::HandleReturned() {
     if (!fillOnSpawn) RemoveAll();
 }
 
@@ -250,7 +250,7 @@ void KTECup::Start() {
     Listen(socket->OnRemovedObject, &Self::SocketChanged);
 }
 
-void KTECup::SocketChanged(Object*, KTDraggableObject*) { Draggable()->Physics()->UpdateDragCollider(); }
+void KTECup::SocketChanged() { Draggable()->Physics()->UpdateDragCollider(); }
 
 void KTECup::CloseForBottles() {
     if (waterSocket) waterSocket->Collider()->SetEnabled(false);

@@ -35,11 +35,11 @@ class KTEBottle : public KTELiquidItem {
     float BiteTime() const override { return drinkDelay; }
 
   private:
-    void HandlePointerDown(Object* sender, Vector2 position);
-    void HandlePointerHold(Object* sender, Vector2 position);
-    void HandlePointerUp(Object* sender, Vector2 position);
-    void HandleOver(Object* sender, KTSocket* socket);
-    void HandleLeave(Object* sender, KTSocket* socket);
+    void HandlePointerDown();
+    void HandlePointerHold();
+    void HandlePointerUp();
+    void HandleOver(KTSocket* socket);
+    void HandleLeave();
     bool PoursInto(const KTSocket* socket) const;
     void HandlePour(KTSocket* socket);
     void StopDrink();
@@ -85,7 +85,7 @@ class KTEBowl : public KTELiquidItem {
     void Start() override;
 
   private:
-    void HandleReturned(Object* sender);
+    void HandleReturned();
 };
 
 // A cup or a glass. The town's drink machines fill it.
@@ -107,7 +107,7 @@ class KTECup : public KTELiquidItem {
     float BiteTime() const override { return drinkDelay; }
 
   private:
-    void SocketChanged(Object* sender, KTDraggableObject* draggable);
+    void SocketChanged();
     void CloseForBottles();
     Color defaultColor;
 };

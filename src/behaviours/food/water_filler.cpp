@@ -19,14 +19,14 @@ void KTEWaterFiller::Start() {
 }
 
 // The button of the running drink turns it off. Another button changes the drink.
-void KTEWaterFiller::HandleClick(Object* sender, Vector2) {
+void KTEWaterFiller::HandleClick(Object* sender) {
     int pressed = 0;
-    while (pressed < int(buttons.size()) && buttons[size_t(pressed)].button.get() != sender) ++pressed;
+    while (pressed < int(buttons.size()) && buttons[pressed].button.get() != sender) ++pressed;
     RunButton(pressed == pouring ? -1 : pressed);
 }
 
-void KTEWaterFiller::HandleRecieve(Object*, KTDraggableObject*) { RunButton(pouring); }
-void KTEWaterFiller::HandleRemove(Object*, KTDraggableObject*) { RunButton(-1); }
+void KTEWaterFiller::HandleRecieve() { RunButton(pouring); }
+void KTEWaterFiller::HandleRemove() { RunButton(-1); }
 
 void KTEWaterFiller::StopPouring() {
     running.Stop();
@@ -49,7 +49,7 @@ void KTEWaterFiller::RunButton(int button) {
     if (anim) anim->Play(isPlaying ? "on" : "off");
     SetPuddleGrowing(isPlaying && !vessel);
     if (!isPlaying) return;
-    auto color = buttons.at(size_t(button)).color;
+    auto color = buttons.at(button).color;
     if (particle) {
         particle->startColor = color;
         particle->Play();
@@ -77,10 +77,10 @@ void KTEWaterFiller::SetPuddleGrowing(bool isGrowing) {
 
 Routine KTEWaterFiller::YPuddle(bool isGrowing) {
     co_await Seconds(puddleIncreaseDelay * (isGrowing ? 1 : 10));
-    const float finalSize = isGrowing ? puddleMaxScale : 0;
-    const float step = puddleSpeed * (isGrowing ? 1 : 0.5f);
+    float finalSize = isGrowing ? puddleMaxScale : 0;
+    float step = puddleSpeed * (isGrowing ? 1 : 0.5f);
     while (puddle && puddle->transform->LocalScale().x != finalSize) {
-        const float size = MoveTowards(puddle->transform->LocalScale().x, finalSize, step);
+        float size = MoveTowards(puddle->transform->LocalScale().x, finalSize, step);
         puddle->transform->SetLocalScale({size, size, 1});
         co_await NextFrame();
     }

@@ -33,9 +33,9 @@ class KTEWaterFiller : public KTBehaviour {
     }
 
   private:
-    void HandleClick(Object* sender, Vector2 position);
-    void HandleRecieve(Object* sender, KTDraggableObject* draggable);
-    void HandleRemove(Object* sender, KTDraggableObject* draggable);
+    void HandleClick(Object* sender);
+    void HandleRecieve();
+    void HandleRemove();
     void RunButton(int button);  // -1: off
     void StopPouring();
     void SetPuddleGrowing(bool isGrowing);

@@ -14,14 +14,12 @@ class KTEFullHose : public KTInteractive {
     Ref<ParticleSystem> ps;
     RComponent hoseSocket;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (ps) ps->Play();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
-        SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
-    }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override { SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition())); }
+    void OnPointerUp(Vector2) override {
         if (ps) ps->Stop();
         if (auto holder = hoseSocket.GetTarget<KTSocket>()) holder->Receive(Draggable(), &hoseSocketTag);
     }
@@ -35,11 +33,11 @@ class KTECircleHose : public KTInteractive {
     RComponent hose, click;  // the connected hose; the switch of the tap
     RGameObject hoseEnd;
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (socket->socketTag == hoseTapSocket.socketTag) SetWorldPosition(socket->WorldPosition());
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag != hoseTapSocket.socketTag) return;
         SetActive(false);
         for (auto* part : {&hose, &click})

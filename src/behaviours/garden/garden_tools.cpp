@@ -17,7 +17,7 @@ class KTEShovel : public HeldTool {
     Ref<Transform> moveThis;  // the blade
     Ref<AudioClip> digSound;
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
         constexpr float kBlade = 0.6f;  // units: any part of the blade may touch the soil
         WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
@@ -50,7 +50,7 @@ class KTEPitchFork : public HeldTool {
     Ref<Transform> target;  // the tines
     Ref<AudioClip> rakingSound;
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         WorkOn(Find<Collider2D>(target->Position(), 1, [](auto* ground) { return NameContains(ground, "Hay"); }));
     }
 
@@ -75,13 +75,13 @@ class KTEScissors : public HeldTool {
     Ref<SpriteRenderer> scissorSprite;  // the blade that moves
     KTSocketTag socket;                 // its offset is their place at the bush
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto sprout = Find<KTESprout>(WorldPosition(), 1, [](auto* plant) { return plant->CanBeCut(); });
         if (sprout) SetWorldPosition(sprout->WorldPosition() + socket.offset);
         WorkOn(sprout);
     }
 
-    void OnPointerUp(Object*, Vector2) override {}
+    void OnPointerUp(Vector2) override {}
 
   private:
     Routine Work() override {
@@ -123,9 +123,9 @@ class KTEWoolClipper : public SwitchedProp {
         if (on) Tween::ShakePosition(head, {0.024f, 0, 0}, 0.1f).PingPong();
     }
 
-    void OnPointerDown(Object*, Vector2) override { Switch(true); }
-    void OnPointerUp(Object*, Vector2) override { Switch(false); }
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { Switch(true); }
+    void OnPointerUp(Vector2) override { Switch(false); }
+    void OnPointerHold(Vector2) override {
         if (isResting || Physics2D::OverlapPoint(WorldPosition(), LayerMask::Of("Water"))) return;
         for (auto* touched : Physics2D::OverlapPointAll(WorldPosition())) {
             auto fur = touched->Get<KTSocket>();
@@ -158,13 +158,13 @@ class KTESandShovel : public KTInteractive {
     Ref<GameObject> sand;  // on the blade
     Ref<AudioClip> sandSound;
 
-    void OnOverHoverEnter(Object*, KTHovering*) override {
+    void OnOverHoverEnter(KTHovering*) override {
         if (sand->ActiveSelf()) return;
         sand->SetActive(true);
         PlaySoundHere(sandSound);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         auto bucket = socket->socketTag == "Miscs\\FillBucketArea" ? socket->Above<KTEFillAndSpawn>() : nullptr;
         if (!bucket || bucket->state > 1 || !sand->ActiveSelf()) return;
         sand->SetActive(false);

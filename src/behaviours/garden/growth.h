@@ -14,7 +14,7 @@ class Growth {
         if (shown + 1 >= int(looks.size())) return false;
         if (++steps < stepsEach || jump) return true;
         steps = 0;
-        picture->SetSprite(looks[size_t(++shown)]);
+        picture->SetSprite(looks[++shown]);
         jump = Tween::PunchScale(picture, kJump, 0.5f).Then(plant, whenShown);
         return true;
     }
@@ -23,7 +23,7 @@ class Growth {
 
     // False once the part has its full size.
     static bool Enlarge(Transform* part, Vector3 by) {
-        const Vector3 size = part->LocalScale();
+        Vector3 size = part->LocalScale();
         if (size.y < 1) part->SetLocalScale(size + by);
         return size.y < 1;
     }

@@ -22,13 +22,13 @@ class KTELeafBlower : public SwitchedProp {
         Super::Start();
     }
 
-    void OnPointerDown(Object*, Vector2) override { Switch(true); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { Switch(true); }
+    void OnPointerUp(Vector2) override {
         ApplyOver(nullptr);
         Switch(false);
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         bool toTheRight = KTCameraBounds::Instance()->Rect().x > WorldPosition().x;  // towards the middle of the view
         SetScale({toTheRight ? -std::abs(Scale().x) : std::abs(Scale().x), Scale().y});
         auto nozzle = targetPoint->transform->Position();

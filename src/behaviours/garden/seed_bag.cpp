@@ -66,14 +66,14 @@ void KTESeedBag::HidePreview() {
         if (hole) hole->plantPreview->gameObject->SetActive(false);
 }
 
-void KTESeedBag::OnOverSocketHold(Object*, KTSocket* socket) {
+void KTESeedBag::OnOverSocketHold(KTSocket* socket) {
     auto hole = socket->Below<KTESeedHole>();
     if (!hole || !hole->CanBePlanted() || socket->socketTag != seedBagSocketTag.socketTag) return;
     SetLocalRotation(seedBagSocketTag.rotate);
     SetWorldPosition(socket->WorldPosition() + seedBagSocketTag.offset);
 }
 
-void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTESeedBag::OnOverSocketExit(KTSocket* socket) {
     if (socket->socketTag == seedBagSocketTag.socketTag) SetLocalRotation(0);
 }
 
@@ -82,7 +82,7 @@ bool KTESeedBag::RefusesSocket(KTSocket* socket) {
     return soil && !soil->CanBePlanted();
 }
 
-void KTESeedBag::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTESeedBag::OnOverSocketRecieve(KTSocket* socket) {
     hole = socket->Get<KTESeedHole>();
     if (!hole || socket->socketTag != seedBagSocketTag.socketTag) return;
     hole->isReceivingSeeds = true;
@@ -148,7 +148,7 @@ void KTESeedBag::Park() {
 
 // A bag out of sight comes back once its flowers are back. A bag in a hand or on its shelf stays there.
 void KTESeedBag::HandleSpawnerRefill() {
-    const bool isAside = WorldPosition().y < kOutOfSight && !Draggable()->HaveASocketParent();  // the menu is there too
+    bool isAside = WorldPosition().y < kOutOfSight && !Draggable()->HaveASocketParent();  // the menu is there too
     if (isAside && !IsSpent()) Draggable()->DestroyMe();
 }
 

@@ -25,11 +25,11 @@ class KTESeedBag : public KTInteractive {
 
     void Awake() override;
     void WhenLoaded() override;
-    void OnPointerDown(Object*, Vector2) override { ShowPreview(); }
-    void OnPointerUp(Object*, Vector2) override { HidePreview(); }
-    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2) override { ShowPreview(); }
+    void OnPointerUp(Vector2) override { HidePreview(); }
+    void OnOverSocketHold(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
     bool RefusesSocket(KTSocket* socket) override;
 
   private:

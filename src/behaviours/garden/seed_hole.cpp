@@ -66,7 +66,7 @@ void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     OnSeedPlanted();
 }
 
-void KTESeedHole::AdjustDraggable(Object*, KTDraggableObject* flower) {
+void KTESeedHole::AdjustDraggable(KTDraggableObject* flower) {
     if (isGrown) return;
     if (flower->defaultRotation != 0) {
         flowerDefaultRotation = flower->defaultRotation;
@@ -92,8 +92,8 @@ void KTESeedHole::Grow() {
 }
 
 void KTESeedHole::GrowBySprites() {
-    const bool grows = growth.ShowNext(plant.get(), localGrowSprites, currentGrowthSprite, spriteSwitchLimit, this,
-                                       &Self::PlayGrownSound);
+    bool grows = growth.ShowNext(plant.get(), localGrowSprites, currentGrowthSprite, spriteSwitchLimit, this,
+                                 &Self::PlayGrownSound);
     if (!grows) EndGrowing();
 }
 

@@ -44,7 +44,7 @@ class KTESeedHole : public KTBehaviour {
 
   private:
     void HandleTap();
-    void AdjustDraggable(Object* sender, KTDraggableObject* flower);
+    void AdjustDraggable(KTDraggableObject* flower);
     void RemoveFlower(Object* sender, KTDraggableObject* flower);
     void GrowBySprites();
     void GrowByScale();

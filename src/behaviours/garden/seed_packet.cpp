@@ -57,7 +57,7 @@ bool KTESeeds::IsFree(const KTSocket* bed) const {
     return bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Below<KTESprout>();
 }
 
-void KTESeeds::OnPointerDown(Object*, Vector2) {
+void KTESeeds::OnPointerDown(Vector2) {
     if (!plant) return;
     for (auto* bed : std::vector(KTSocket::sockets)) {
         if (!bed->ActiveAndEnabled() || !IsFree(bed)) continue;
@@ -69,22 +69,22 @@ void KTESeeds::OnPointerDown(Object*, Vector2) {
     }
 }
 
-void KTESeeds::OnPointerUp(Object*, Vector2) {
+void KTESeeds::OnPointerUp(Vector2) {
     for (auto& preview : std::exchange(shown, {}))
         if (preview) preview->SetActive(false);
 }
 
-void KTESeeds::OnOverSocketHold(Object*, KTSocket* socket) {
+void KTESeeds::OnOverSocketHold(KTSocket* socket) {
     if (!IsFree(socket)) return;
     Draggable()->Sprites()->SetLocalRotation(container.rotate);
     SetWorldPosition(socket->WorldPosition() + container.offset);
 }
 
-void KTESeeds::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTESeeds::OnOverSocketExit(KTSocket* socket) {
     if (IsFree(socket)) Draggable()->Sprites()->SetLocalRotation(0);
 }
 
-void KTESeeds::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTESeeds::OnOverSocketRecieve(KTSocket* socket) {
     if (socket->socketTag != container.socketTag) return;
     if (!IsFree(socket) || !plant) {
         socket->Discard(Draggable());
@@ -159,7 +159,7 @@ class KTCSeedRespawnFixer : public KTBehaviour {
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
 
-    void HandleSpawned(Object*, KTDraggableObject* packet) {
+    void HandleSpawned(KTDraggableObject* packet) {
         if (auto seeds = packet->Get<KTESeeds>()) seeds->numberOfSeeds = originalNumberOfSeeds;
     }
 };

@@ -27,11 +27,11 @@ class KTESeeds : public KTInteractive {
 
     void Start() override;
     void BeforeSave() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketHold(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
 
   private:
     bool IsFree(const KTSocket* bed) const;

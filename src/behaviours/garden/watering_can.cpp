@@ -28,12 +28,12 @@ bool KTEWateringCan::Fill(float speed, Color incoming) {
     return AddLiquid(speed);
 }
 
-void KTEWateringCan::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEWateringCan::OnOverSocketRecieve(KTSocket* socket) {
     auto* tag = Draggable()->CurrentSocketTag();
     if (tag && socket->Above<ICharacter>()) offset = tag->offset;
 }
 
-void KTEWateringCan::OnPointerDown(Object*, Vector2) {
+void KTEWateringCan::OnPointerDown(Vector2) {
     if (!targetPoint) return;
     targetPoint->transform->SetPosition(WateringPoint());
     targetPoint->SetEnabled(true);
@@ -48,7 +48,7 @@ Ref<KTSocket> KTEWateringCan::BedUnderSpout() const {
     return bed;
 }
 
-void KTEWateringCan::OnPointerHold(Object*, Vector2) {
+void KTEWateringCan::OnPointerHold(Vector2) {
     auto bed = BedUnderSpout();
     isAtPlant = bool(bed);
     if (!bed || IsEmpty()) {
@@ -60,7 +60,7 @@ void KTEWateringCan::OnPointerHold(Object*, Vector2) {
     if (hole) hole->Grow();
 }
 
-void KTEWateringCan::OnPointerUp(Object*, Vector2) {
+void KTEWateringCan::OnPointerUp(Vector2) {
     StopPouring();
     if (targetPoint) targetPoint->SetEnabled(false);
 }

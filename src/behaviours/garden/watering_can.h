@@ -21,15 +21,15 @@ class KTEWateringCan : public KTELiquidItem {
 
     void Start() override;
     void BeforeSave() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object*, KTSocket*) override { offset = {}; }
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket*) override { offset = {}; }
 
   private:
-    bool StaysInRoom(RoomInformations*) { return isAtPlant; }  // a door may stand beside the plant
-    Ref<KTSocket> BedUnderSpout() const;                       // null without one
+    bool StaysInRoom() { return isAtPlant; }  // a door may stand beside the plant
+    Ref<KTSocket> BedUnderSpout() const;      // null without one
     void StopPouring();
     Routine YPour();
 

@@ -29,7 +29,7 @@ class KTEClock : public KTInteractive {
         if (armSec && linearSecond) Tween::RotateBy(armSec, -1, 10).Ease(Ease::Linear).Loop();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (whirr && !spinning) spinning = StartRoutine(Spin());
     }
 

@@ -48,13 +48,13 @@ void KTCPoliceCoffeeMachine::ClickSpawner_OnPointerDown() {
     isPouring = spawner->GenerateNewItem();
 }
 
-void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(Object*, KTDraggableObject* cup) {
+void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) {
     constexpr float kSpeed = 1.3f, kUntilItPours = 1.5f, kPours = 2;
     if (!socketMachine->Contains(cup)) socketMachine->Receive(cup);
     cup->SetLocalPosition({});
     auto coffee = cup->Get<KTEFoodItem>();
     if (coffee) Empty(coffee);
-    const float descent = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;  // seconds
+    float descent = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;  // seconds
     Pour(coffee, kPours, descent + kUntilItPours);
     pouring.lock.CloseAll(clickSpawner);
     Tween::MoveTo(socketMachine, OnlyY(socketMachineAfterPos), descent).Local().Ease(Ease::InSine);
@@ -123,7 +123,7 @@ class KTCCoffeecupSpawner : public KTBehaviour {
     }
 
   private:
-    void HandleAdd(Object*, KTBehaviour* item) {
+    void HandleAdd(KTBehaviour* item) {
         if (auto cup = item->Get<KTEFoodItem>()) CoffeeMachine::Empty(cup);
     }
 };

@@ -45,7 +45,7 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
 
   private:
     void ClickSpawner_OnPointerDown();
-    void Spawner_OnDraggableSpawned(Object* sender, KTDraggableObject* cup);
+    void Spawner_OnDraggableSpawned(KTDraggableObject* cup);
     void SocketMachine_OnRemovedObject();
     void LowerTap();
     void PressMachine();

@@ -41,7 +41,7 @@ static void SetFillable(KTDraggableObject* dish, bool fillable) {
     if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(fillable);
 }
 
-void Dishwasher::HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
+void Dishwasher::HandleOnBeforeReceiveObject(KTDraggableObject* dish) {
     if (!CanEnter(dish)) {
         socket->Discard(dish);
         return;
@@ -54,7 +54,7 @@ void Dishwasher::HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
     else
         Arrange(dish);
 }
-void Dishwasher::HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
+void Dishwasher::HandleOnRemovedObject(KTDraggableObject* dish) {
     SetFillable(dish, true);
     if (!isOpen) SetTouchable(dish->gameObject, true);  // a finger had it already when the door closed
 }

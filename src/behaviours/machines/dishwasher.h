@@ -18,7 +18,7 @@ class Dishwasher : public KTBehaviour {
     void SetOpen(bool open);                              // a shut door keeps fingers out
 
   private:
-    void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish);
-    void HandleOnRemovedObject(Object*, KTDraggableObject* dish);
+    void HandleOnBeforeReceiveObject(KTDraggableObject* dish);
+    void HandleOnRemovedObject(KTDraggableObject* dish);
     bool CanEnter(KTDraggableObject* thing) const;
 };

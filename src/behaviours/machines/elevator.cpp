@@ -40,7 +40,7 @@ void Elevator::Open() {
 }
 
 static bool IsDriving() {
-    const auto held = KTCameraManager::Instance()->GetCurrentObjects();
+    auto held = KTCameraManager::Instance()->GetCurrentObjects();
     return std::ranges::any_of(held, [](auto* touched) {
         auto* clickable = As<KTClickableObject>(touched);
         return clickable && clickable->template Above<DrivenVehicle>();
@@ -89,7 +89,7 @@ void Elevator::SetFloor(bool solid) {
     if (!surface) return;
     surface->Collider()->SetEnabled(solid);
     if (solid) return;
-    const float ground = surface->Collider()->GetBounds().Max().y;
+    float ground = surface->Collider()->GetBounds().Max().y;
     for (auto* child : surface->transform->Children()) {
         auto thing = child->gameObject->Get<KTDraggableObject>();
         if (!thing || thing->IsFalling()) continue;

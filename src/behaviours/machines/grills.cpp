@@ -86,7 +86,7 @@ class CookingGrill : public Grill {
     Ref<KTSocket> socket;
 
   private:
-    void HandleOnReceivedObject(Object*, KTDraggableObject* thing) {
+    void HandleOnReceivedObject(KTDraggableObject* thing) {
         if (!thing->Get<KTEFoodItem>())
             socket->DiscardAll();
         else if (isOn)
@@ -159,7 +159,7 @@ class KTCFireStationBBQ : public KTCBbq {
     }
 
   private:
-    bool IgnoreFood(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEFoodItem>(); }
+    bool IgnoreFood(KTDraggableObject* draggable) { return !draggable->Get<KTEFoodItem>(); }
 };
 DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();
 

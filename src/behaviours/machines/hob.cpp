@@ -16,7 +16,7 @@ void Hob::UseRing(Ref<KTSocket> place) {
 
 void Hob::WhenLoaded() {
     if (!ring) return;
-    for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(this, pan);
+    for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(pan);
 }
 
 static bool IsTeapot(const KTDraggableObject* pan) { return pan->transform->FindChild("Steam"); }
@@ -38,7 +38,7 @@ void Hob::Cook() {
     StartRoutine(YCook());
 }
 
-void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
+void Hob::HandleReceived(KTDraggableObject* pan) {
     StopListeningTo(pan);  // with every load it is received again
     for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
         Listen(inside->OnReceivedObject, &Self::HandleFilled);
@@ -49,7 +49,7 @@ void Hob::HandleReceived(Object*, KTDraggableObject* pan) {
     Cook();
 }
 
-void Hob::HandleRemoved(Object*, KTDraggableObject* pan) {
+void Hob::HandleRemoved(KTDraggableObject* pan) {
     StopListeningTo(pan);
     if (IsTeapot(pan)) SetSteaming(pan, false);
     StopFrying(pan->gameObject);
@@ -75,7 +75,7 @@ void Hob::SetSteaming(KTDraggableObject* teapot, bool steams) {
 Routine Hob::YCook() {
     co_await Seconds(cookDelay);
     auto items = ring->gameObject->AllBelow<KTEFoodItem>();
-    const std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
+    std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
     if (!food.empty()) OnOvenCooking();
     for (auto& item : food) {
         auto isGrowing = [&] {
@@ -97,7 +97,7 @@ class KTCStreetOven : public Hob {
     bool isOff = true;
 
     void Start() override { UseRing(rSocket.GetTarget<KTSocket>()); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOff = !isOff;
         if (!isOff) PlaySoundHere(turnOnStoveSound);
         SetBurning(!isOff);

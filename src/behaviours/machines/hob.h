@@ -21,10 +21,10 @@ class Hob : public KTInteractive {
     virtual void SetSteaming(KTDraggableObject* teapot, bool steams);
     virtual void HandleFilled();  // something was put into a pan
     virtual void HandleEmptied() {}
-    virtual void HandleRemoved(Object* sender, KTDraggableObject* pan);
+    virtual void HandleRemoved(KTDraggableObject* pan);
 
   private:
-    void HandleReceived(Object* sender, KTDraggableObject* pan);
+    void HandleReceived(KTDraggableObject* pan);
     void StopListeningTo(KTDraggableObject* pan);
     void Cook();
     Routine YCook();

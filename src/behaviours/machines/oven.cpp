@@ -20,7 +20,7 @@ void Oven::WhenLoaded() {
 }
 
 void Oven::HandleDoor() {
-    const bool wasOpen = isOpen;
+    bool wasOpen = isOpen;
     isOpen = door->index > 0;
     LetReach();
     if (wasOpen && !isOpen) HandleShut();
@@ -138,7 +138,7 @@ class KTCStreetKitchenOven : public Oven {
     }
 
   private:
-    void SocketReceive(Object*, KTDraggableObject* thing) { isFood = bool(thing->Get<KTEFoodItem>()); }
+    void SocketReceive(KTDraggableObject* thing) { isFood = bool(thing->Get<KTEFoodItem>()); }
     void HandleHalf() { ShowTime(1); }
     void ShowTime(size_t face) {
         if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);

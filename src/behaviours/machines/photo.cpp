@@ -9,7 +9,7 @@ Vector2Int Photo::PixelsOf(const Sprite* picture, float quality) {
 
 Ref<Sprite> Photo::Print(const Ref<Texture2D>& photo, float quality) {
     if (!photo) return nullptr;
-    const Rect wholePhoto{0, 0, float(photo->Width()), float(photo->Height())};
-    const Vector2 middle{0.5f, 0.5f};
+    Rect wholePhoto{0, 0, float(photo->Width()), float(photo->Height())};
+    Vector2 middle{0.5f, 0.5f};
     return Sprite::Create(photo, wholePhoto, middle, kPixelsPerUnit * quality);
 }

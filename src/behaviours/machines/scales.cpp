@@ -8,12 +8,12 @@ class KTEWeight : public KTResponse {
     COMPONENT(KTEWeight, KTResponse)
     RComponent rotateThis;  // the pointer's Transform
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         bool wasThere = Pointer()->LocalEuler().z != 0;  // the thing was already on the scale before a restart
         if (!wasThere) Point(Random::Range(-30, 50));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }
+    void OnRemovedObject(KTDraggableObject*) override { Point(0); }
     void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
 
   private:

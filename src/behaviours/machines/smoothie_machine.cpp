@@ -32,7 +32,7 @@ class KTCSmoothieMachine : public KTInteractive {
         sound = KeepSound(onSound);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto inHolder = GetBelow<KTEBottle>(mixerSocket);
         auto fruit = GetBelow<KTEFoodItem>(inHolder);
         if (mixing || !fruit) return;
@@ -53,7 +53,7 @@ class KTCSmoothieMachine : public KTInteractive {
 
     Routine StartMixing(Ref<KTEFoodItem> fruit) {
         Color juice = fruit ? JuiceOf(fruit->Get<KTDraggableObject>()).value_or(fruit->eatParticleColor) : kClear;
-        const float seconds = onSound->Length();
+        float seconds = onSound->Length();
         EnableColliders(false);
         sound.Play();
         if (splash && !CupHasLid()) {

@@ -99,7 +99,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
         for (auto& button : buttons) shelves.CloseAll(button.spawner->spawnTargets.at(0).get());
     }
 
-    void HandleClick(Object* sender, Vector2) {
+    void HandleClick(Object* sender) {
         auto pressed = std::ranges::find_if(buttons, [&](auto& button) { return button.click == sender; });
         if (dropping || pressed == buttons.end()) return;
         auto* place = pressed->spawner->spawnTargets.at(0).get();
@@ -112,12 +112,12 @@ class KTCFireStationVendingmachine : public VendingMachine {
         pressed->spawner->GenerateNewItem();
         PlaySoundHere(sound);
         Tween::Value(this, 0, 1, 1 / speed, [this, index = pressed - buttons.begin()](float part) {
-            if (dropping) ShowProgress(buttons[size_t(index)], part);
+            if (dropping) ShowProgress(buttons[index], part);
         }).Ease(Ease::Linear);
     }
 
-    void HandleReceived(Object*, KTDraggableObject* product) { product->SetScale({kInTray, kInTray}); }
-    void HandleRemove(Object*, KTDraggableObject* product) { product->SetScale({1, 1}); }
+    void HandleReceived(KTDraggableObject* product) { product->SetScale({kInTray, kInTray}); }
+    void HandleRemove(KTDraggableObject* product) { product->SetScale({1, 1}); }
 
     static Ref<SpriteRenderer> RingOf(const VendingObject& button) {
         return GetFrom<SpriteRenderer>(button.ring.Target());
@@ -170,7 +170,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
   private:
-    KTClickSpawner& Row() const { return *spawn.at(size_t(spawnId)); }
+    KTClickSpawner& Row() const { return *spawn.at(spawnId); }
     void HandleClickUp() { ChangeDisplay(spawnId + 1); }
     void HandleClickDown() { ChangeDisplay(spawnId - 1); }
     void ChangeDisplay(int row) {  // after the last one comes the first
@@ -186,7 +186,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
 
     void HandleClick() {
         if (spawn.empty() || dropping) return;
-        const int left = std::min(Row().AvailItemsCount(), int(spawn.size()));
+        int left = std::min(Row().AvailItemsCount(), int(spawn.size()));
         auto* product = left > 0 ? ProductAt(spawnId, left - 1) : nullptr;
         if (!product) return;
         float height = product->transform->Position().y - dropPoint->WorldPosition().y;
@@ -202,8 +202,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     void ShowStock() {
         for (int row = 0; row < int(spawn.size()); ++row) {
             for (int number = 0; number < int(spawn.size()); ++number) {
-                if (auto* product = ProductAt(row, number))
-                    product->SetActive(number < spawn[size_t(row)]->AvailItemsCount());
+                if (auto* product = ProductAt(row, number)) product->SetActive(number < spawn[row]->AvailItemsCount());
             }
         }
     }

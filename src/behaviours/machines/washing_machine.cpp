@@ -22,7 +22,7 @@ void KTEWashingPowder::Switch(bool on) {
     if (cap && disableCap) cap->SetEnabled(!on);
 }
 
-void KTEWashingPowder::OnOverSocketHold(Object*, KTSocket* socket) {
+void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {
     if (socket->socketTag != overSocket.socketTag) return;
     SetWorldPosition(socket->WorldPosition() + overSocket.offset);
     auto* machine = socket->transform->Parent();
@@ -73,7 +73,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
 
 void KTEWashingMachineGrandparents::ShowNextLight() {
     if (lightTextures.empty()) return;
-    const auto shown = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0));
+    auto shown = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0));
     lightSpriteRenderer->SetSprite(lightTextures[(shown + 1) % lightTextures.size()]);
 }
 
@@ -83,7 +83,7 @@ void KTEWashingMachineGrandparents::KeepDoorClosed() {
     washingDoor->Get<KTEDoor>()->Close();
 }
 
-void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(KTDraggableObject* draggable) {
     auto box = draggable->Get<KTEWashingPowder>();
     if (!box) return;
     bool isPowder = box->type == KTEWashingPowder::item::powder;
@@ -103,8 +103,8 @@ Routine KTEWashingMachineGrandparents::Consume() {
     consuming = true;
     while (consuming) {
         co_await Seconds(0.1f);
-        const bool hadPowder = TakeFrom(trayPowder, powderMinMax.x);
-        const bool hadSoftener = TakeFrom(traySoftener, softenerMinMax.x);
+        bool hadPowder = TakeFrom(trayPowder, powderMinMax.x);
+        bool hadSoftener = TakeFrom(traySoftener, softenerMinMax.x);
         consuming = hadPowder || hadSoftener;
     }
 }

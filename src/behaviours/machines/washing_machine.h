@@ -17,9 +17,9 @@ class KTEWashingPowder : public HeldTool {
 
     void Start() override;
     void Switch(bool on) override;
-    void OnPointerDown(Object*, Vector2) override { hasMoved = false; }
-    void OnPointerDrag(Object*, Vector2) override { hasMoved = true; }
-    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2) override { hasMoved = false; }
+    void OnPointerDrag(Vector2) override { hasMoved = true; }
+    void OnOverSocketHold(KTSocket* socket) override;
 
   private:
     bool hasMoved = false;
@@ -56,7 +56,7 @@ class KTEWashingMachineGrandparents : public KTInteractive {
 
   private:
     void Button_OnPointerUp();
-    void TraySocket_OnDraggableHoldOverMe(Object* sender, KTDraggableObject* box, Vector2 position);
+    void TraySocket_OnDraggableHoldOverMe(KTDraggableObject* box);
     void KeepDoorClosed();
     void ShowNextLight();
     bool TakeFrom(Transform* tray, float empty) const;  // some powder or softener; false when the tray is empty

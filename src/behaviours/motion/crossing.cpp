@@ -14,12 +14,12 @@ void Crossing::RoomShown(bool shown) {
 
 Routine Crossing::Cross() {
     for (bool isFirst = true;; isFirst = false) {
-        const Vector2 from = End(left);
-        const Vector2 to = End(!left);
-        const bool toRight = left;
+        Vector2 from = End(left);
+        Vector2 to = End(!left);
+        bool toRight = left;
         left = !left;
         // When the player enters the room, it is already on its way.
-        const float part = isFirst ? Random::Range(0.1f, 0.7f) : 0;
+        float part = isFirst ? Random::Range(0.1f, 0.7f) : 0;
         SetScale({std::abs(Scale().x) * (toRight ? -1 : 1), Scale().y});
         SetLocalPosition({Lerp(from.x, to.x, part), from.y});
         if (!isFirst && Rest() > 0) {

@@ -30,7 +30,7 @@ void Floating::WhenLoaded() {
     }
 }
 
-void Floating::HandleCollision(Object*, const Collision2D& collision) {
+void Floating::HandleCollision(const Collision2D& collision) {
     Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
     if (thing && !thing->IsMoving() && thing->DoNotHaveASocketParent() && !Carries(thing)) Catch(thing);
 }
@@ -81,18 +81,18 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float leftEnd, 
     constexpr int kPlaces = 16;
     constexpr int kWhole = 6;  // all points of the thing that are looked at
     constexpr float kStep = 0.4f;
-    const Vector2 arrival = thing->WorldPosition();
-    const Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
+    Vector2 arrival = thing->WorldPosition();
+    Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
     auto isFree = [&](float right, float up) {  // from its middle, in parts of its size
-        const Vector2 part(right * seen.width, up * seen.height);
-        const Vector2 place = thing->WorldPosition() - arrival + seen.Center();
+        Vector2 part(right * seen.width, up * seen.height);
+        Vector2 place = thing->WorldPosition() - arrival + seen.Center();
         auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place + part));
         return !touched || touched->transform->IsBelow(thing->transform);
     };
     float best = 0;
     int mostFree = 0;
     for (int i = 1; i <= kPlaces && mostFree < kWhole; ++i) {
-        const float sideways = kStep * float(i / 2) * (i % 2 ? -1.f : 1.f);  // near places first, on both sides in turn
+        float sideways = kStep * float(i / 2) * (i % 2 ? -1.f : 1.f);  // near places first, on both sides in turn
         if (arrival.x + sideways < leftEnd || arrival.x + sideways > rightEnd) continue;
         thing->SetWorldPosition(arrival + Vector2(sideways, -depth));
         int free = 0;

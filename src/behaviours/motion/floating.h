@@ -47,7 +47,7 @@ class Floating : public KTBehaviour {
     bool IsHere(const Floater& floater) const;
     float Height(const Floater& floater) const;
     void Leave(Floater& floater);
-    void HandleCollision(Object* sender, const Collision2D& collision);
+    void HandleCollision(const Collision2D& collision);
 
     Ref<Collider2D> line;
     std::vector<Floater> floaters;

@@ -28,7 +28,7 @@ void KTEOnReceiveRotation::Start() {
     auto socket = GetFrom<KTSocket>(holder);
     if (!socket) return;
     SetLocalRotation(0);
-    OnOverSocketRecieve(this, socket);
+    OnOverSocketRecieve(socket);
 }
 
 void KTEOnReceiveRotation::StartRotate() {
@@ -53,17 +53,17 @@ void KTEOnReceiveRotation::Rest() {
     SetLocalRotation(0);
 }
 
-void KTEOnReceiveRotation::OnPointerDown(Object*, Vector2) {
+void KTEOnReceiveRotation::OnPointerDown(Vector2) {
     if (rotateOnHold) StartRotate();
 }
-void KTEOnReceiveRotation::OnPointerUp(Object*, Vector2) {
+void KTEOnReceiveRotation::OnPointerUp(Vector2) {
     if (isRotating && !IsListed(mySockets, Draggable()->CurrentSocketParent())) StopRotate(myEndDelay);
 }
-void KTEOnReceiveRotation::OnOverSocketUp(Object*, KTSocket* socket) {
+void KTEOnReceiveRotation::OnOverSocketUp(KTSocket* socket) {
     if (isRotating && !IsListed(mySockets, socket)) StopRotate();
 }
 
-void KTEOnReceiveRotation::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEOnReceiveRotation::OnOverSocketRecieve(KTSocket* socket) {
     StopRotate();
     if (!IsListed(mySockets, socket) || socket->Above<KTECharacterMannequin>()) return;
     SetCharacter(Above<KTECharacterController>());
@@ -72,7 +72,7 @@ void KTEOnReceiveRotation::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (!character || !character->OwnedByMenu()) StartRotate();
 }
 
-void KTEOnReceiveRotation::OnRemovedFromSocket(Object*, KTSocket* socket) {
+void KTEOnReceiveRotation::OnRemovedFromSocket(KTSocket* socket) {
     if (!IsListed(mySockets, socket)) return;
     SetCharacter(nullptr);
     StopRotate(myEndDelay);
@@ -88,7 +88,7 @@ void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
     if (!holder) return;
     Listen(holder->DraggableObject()->OnOverSocketRecieve, &Self::HolderReceived);
     Listen(holder->DraggableObject()->OnRemovedFromSocket, &Self::HolderRemoved);
-    if (auto* place = holder->transform->Parent()) HolderReceived(this, place->Above<KTSocket>());
+    if (auto* place = holder->transform->Parent()) HolderReceived(place->Above<KTSocket>());
 }
 
 void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
@@ -105,10 +105,10 @@ void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
 }
 
 // Called when another person takes the holder onto an arm, and when that person puts the holder down.
-void KTEOnReceiveRotation::HolderReceived(Object*, KTSocket* socket) {
+void KTEOnReceiveRotation::HolderReceived(KTSocket* socket) {
     if (auto carrier = GetAbove<KTECharacterController>(socket)) Watch(carrier);
 }
-void KTEOnReceiveRotation::HolderRemoved(Object*, KTSocket* socket) {
+void KTEOnReceiveRotation::HolderRemoved(KTSocket* socket) {
     if (socket->Above<KTECharacterController>()) Watch(character);
 }
 
@@ -131,17 +131,17 @@ class KTEOnDragRotate : public Rocking {
     bool snap = false;          // over its socket it jumps to the place where it would be put
 
     void Start() override { hum = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (playOnPointerDown) StartScattering();
     }
 
-    void OnPointerDrag(Object*, Vector2) override {
+    void OnPointerDrag(Vector2) override {
         if (!hum || hum.IsPlaying()) return;
         hum.Play();
         Postpone(lengthInPercent, &Self::InvokeStopSoundController);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         auto* tag = Draggable()->CurrentSocketTag();
         if (!IsListed(sockets, socket) || !tag) return;
         StartScattering();
@@ -152,13 +152,13 @@ class KTEOnDragRotate : public Rocking {
         if (snap) SetWorldPosition(socket->WorldPosition() + tag->offset);
     }
 
-    void OnOverSocketUp(Object*, KTSocket* socket) override { pointerUpSocket = socket; }
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
+    void OnOverSocketUp(KTSocket* socket) override { pointerUpSocket = socket; }
+    void OnOverSocketExit(KTSocket* socket) override {
         if (IsListed(sockets, socket) && !IsListed(sockets, pointerUpSocket)) StopRotate(socket);
     }
 
-    void OnBeforeSocketReceive(Object*, KTSocket*) override { pointerUpSocket = nullptr; }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnBeforeSocketReceive(KTSocket*) override { pointerUpSocket = nullptr; }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         auto* place = socket->transform->Parent();
         for (auto* container : {"Paper bag", "Suitcase"}) {
             place = place ? place->Parent() : nullptr;
@@ -166,8 +166,8 @@ class KTEOnDragRotate : public Rocking {
         }
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override { OnOverSocketExit(this, socket); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnRemovedFromSocket(KTSocket* socket) override { OnOverSocketExit(socket); }
+    void OnPointerUp(Vector2) override {
         pointerUpSocket = nullptr;
         auto socket = Draggable()->CurrentSocketParent();
         if (IsListed(sockets, socket)) return;

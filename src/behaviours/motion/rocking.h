@@ -31,11 +31,11 @@ class KTEOnReceiveRotation : public Rocking {
     void StopRotate(float delay = 0);
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketUp(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketUp(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   private:
     void Rest();
@@ -43,8 +43,8 @@ class KTEOnReceiveRotation : public Rocking {
     void Watch(Ref<KTECharacterController> person);
     void HandleCharacterStart() { StartRotate(); }
     void HandleCharacterStop() { StopRotate(); }
-    void HolderReceived(Object* sender, KTSocket* socket);
-    void HolderRemoved(Object* sender, KTSocket* socket);
+    void HolderReceived(KTSocket* socket);
+    void HolderRemoved(KTSocket* socket);
 
     Ref<KTECharacterController> character;  // the person who holds it, or null
     Ref<KTECharacterController> watched;    // the holder, or the person who carries the holder

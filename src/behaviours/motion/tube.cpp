@@ -15,7 +15,7 @@ void Tube::Hang(Vector2 from, Vector2 to) {
     bool hasJumped = !links.empty() && (Distance(links.front(), from) > kJump || Distance(links.back(), to) > kJump);
     if (links.empty() || hasJumped) {
         links.resize(kLinks);
-        for (int i = 0; i < kLinks; ++i) links[size_t(i)] = Lerp(from, to, float(i) / (kLinks - 1));
+        for (int i = 0; i < kLinks; ++i) links[i] = Lerp(from, to, float(i) / (kLinks - 1));
         before = links;
         for (int i = 0; i < kToRest; ++i) Swing(from, to);
         before = links;

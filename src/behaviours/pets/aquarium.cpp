@@ -50,11 +50,11 @@ Routine KTCHomeFish::Move() {
     }
 }
 
-void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
-void KTCHomeFish::OnPointerUp(Object*, Vector2) { ReturnToAquarium(); }
+void KTCHomeFish::OnPointerDown(Vector2) { StopMove(); }
+void KTCHomeFish::OnPointerUp(Vector2) { ReturnToAquarium(); }
 
-void KTCHomeFish::OnGroundDroped(Object*, const Collision2D&) { After(0.2f, &Self::GoBack); }
-void KTCHomeFish::OnGroundPlaced(Object*, Collider2D*) { After(0.2f, &Self::GoBack); }
+void KTCHomeFish::OnGroundDroped(const Collision2D&) { After(0.2f, &Self::GoBack); }
+void KTCHomeFish::OnGroundPlaced(Collider2D*) { After(0.2f, &Self::GoBack); }
 
 void KTCHomeFish::GoBack() {
     auto heldThings = KTCameraManager::Instance()->GetCurrentObjects();
@@ -71,7 +71,7 @@ void KTCHomeFish::ReturnToAquarium() {
     aquariumSocket->Receive(fish);
 }
 
-void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTCHomeFish::OnOverSocketRecieve(KTSocket* socket) {
     if (socket != aquariumSocket) return;
     Bounds water = Water();
     Bounds body = Body();
@@ -81,7 +81,7 @@ void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {
 }
 
 // The player has won this fish as a gift: the camera goes to its room, and the fish appears in the aquarium.
-void KTCHomeFish::GiftAllocated(Object*) {
+void KTCHomeFish::GiftAllocated() {
     auto gift = Get<KTGiftItem>();
     KTCameraManager::Instance()->GoToRoom(gift->RoomTag.RoomName);
     auto fish = Draggable();
@@ -109,7 +109,7 @@ class KTCHomeAquarium : public KTInteractive {
     float boostDuration = 1;                   // seconds; then they calm down
 
     void Start() override { StartRoutine(ShowFish()); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!boostEnabled) return;
         boost = true;
         After(boostDuration, &Self::StopBoost);

@@ -13,11 +13,11 @@ class KTCHomeFish : public KTInteractive {
     void Deactivate();
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnGroundDroped(Object* sender, const Collision2D& collision) override;
-    void OnGroundPlaced(Object* sender, Collider2D* surface) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnGroundDroped(const Collision2D& collision) override;
+    void OnGroundPlaced(Collider2D* surface) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
 
   private:
     void StartMove();
@@ -25,7 +25,7 @@ class KTCHomeFish : public KTInteractive {
     void GoBack();  // as soon as no finger holds the fish
     void ReturnToAquarium();
     Routine Move();
-    void GiftAllocated(Object* sender);
+    void GiftAllocated();
     Bounds Water() const { return aquariumSocket->Collider()->GetBounds(); }
     Bounds Body() { return Draggable()->Physics()->DraggableCollider()->GetBounds(); }
 

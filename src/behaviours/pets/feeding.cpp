@@ -19,7 +19,7 @@ class KTEPetFoodBowl : public Meal {
     bool isFull() const { return _currentState == int(states.size()); }
     void addFood(const Ref<Sprite>& sprite) {
         if (isFull()) return;
-        auto& portion = states[size_t(_currentState++)];
+        auto& portion = states[_currentState++];
         if (sprite) SetSpritesInChildren(portion, sprite);
         portion->gameObject->SetActive(true);
         pouring.Play();
@@ -33,7 +33,7 @@ class KTEPetFoodBowl : public Meal {
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 
-    void OnOverHoverExit(Object*, KTHovering*) override {
+    void OnOverHoverExit(KTHovering*) override {
         if (eatEffect) eatEffect->Stop();
         eating.Stop();
     }
@@ -53,13 +53,13 @@ class KTEPetFoodBowl : public Meal {
     }
 
     void removeFood() {
-        states[size_t(--_currentState)]->gameObject->SetActive(false);
+        states[--_currentState]->gameObject->SetActive(false);
         eating.Play();
         if (eatEffect) eatEffect->Play();
     }
 
-    void Reset(Object*) {
-        while (_currentState > 0) states[size_t(--_currentState)]->gameObject->SetActive(false);
+    void Reset() {
+        while (_currentState > 0) states[--_currentState]->gameObject->SetActive(false);
     }
 
     OwnSound eating, pouring;
@@ -101,10 +101,10 @@ class KTEPetFood : public KTInteractive {
             crumbs->loop = false;
         }
         for (int i = 0; i < int(states.size()); ++i)
-            if (states[size_t(i)]->gameObject->ActiveSelf()) _currentState = i;
+            if (states[i]->gameObject->ActiveSelf()) _currentState = i;
     }
 
-    void OnOverHoverHold(Object*, KTHovering* hover) override {
+    void OnOverHoverHold(KTHovering* hover) override {
         if (hover->hoverTag != container.hoverTag) return;
         if (_bowl) Draggable()->Sprites()->SetWorldPosition(hover->WorldPosition() + offset);
         if (!_bowl) _bowl = hover->Above<KTEPetFoodBowl>();
@@ -116,11 +116,11 @@ class KTEPetFood : public KTInteractive {
             .Then(this, &Self::TweenComplete);
     }
 
-    void OnOverHoverExit(Object*, KTHovering* hover) override {
+    void OnOverHoverExit(KTHovering* hover) override {
         if (hover->hoverTag == container.hoverTag) reset();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (_tweening) TweenComplete();  // small children don't wait for a whole portion
         reset();
     }
@@ -145,7 +145,7 @@ class KTEPetFood : public KTInteractive {
     }
 
     void ShowState() {
-        for (int i = 0; i < int(states.size()); ++i) states[size_t(i)]->gameObject->SetActive(i == _currentState);
+        for (int i = 0; i < int(states.size()); ++i) states[i]->gameObject->SetActive(i == _currentState);
     }
 
     void reset() {
@@ -181,7 +181,7 @@ class KTEPetFood : public KTInteractive {
         ShowState();
     }
 
-    void Draggable_OnDestroyEvent(Object*) { ResetState(); }
+    void Draggable_OnDestroyEvent() { ResetState(); }
 
     Ref<KTEPetFoodBowl> _bowl;  // below the bag
     int _currentState = 0;      // portions that are gone
@@ -208,11 +208,11 @@ class KTEPetWaterBowl : public KTEBottle {
         if (!Draggable()->IsMoving()) RefillWhenEmpty();
     }
 
-    void OnOverHoverExit(Object*, KTHovering*) override {
+    void OnOverHoverExit(KTHovering*) override {
         if (drinkPS) drinkPS->Stop();
     }
 
-    void OnPointerUp(Object*, Vector2) override { RefillWhenEmpty(); }
+    void OnPointerUp(Vector2) override { RefillWhenEmpty(); }
 
   private:
     void RefillWhenEmpty() {

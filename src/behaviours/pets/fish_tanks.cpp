@@ -70,14 +70,14 @@ class KTCStreetFishInTank : public KTBehaviour {
     static constexpr float kPanic = 2;  // seconds that an escape lasts longer
 
     static const Move& RandomMove() {
-        const float mood = Random::Value();
+        float mood = Random::Value();
         if (mood < 0.4f) return kIdle;
         return mood < 0.95f ? kSwim : kDart;
     }
 
     Routine DoStuff() {
         for (;;) {
-            const bool flees = panic;
+            bool flees = panic;
             panic = false;
             const Move& move = flees ? kDart : RandomMove();
             float end = Time::Now() + Random::Range(move.minSeconds, move.maxSeconds) + (flees ? kPanic : 0);
@@ -120,7 +120,7 @@ class KTCStreetFishManager : public KTInteractive {
     Ref<AudioClip> tapGlass;
     std::vector<Ref<AudioClip>> sounds;  // one of them, when a fish was near
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         constexpr float kNear = 1;
         PlaySoundHere(tapGlass);
         bool isAnyNear = false;
@@ -172,7 +172,7 @@ class KTCHospitalFish : public KTInteractive {
         if (shown && !swimmers.empty()) StartRoutine(YMoveFish());
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         speed = baseSpeed * 2.3f;
         Postpone(1.5f, &Self::ReturnSpeed);
     }

@@ -7,7 +7,7 @@
 
 // One layer of a body or a head; null if it doesn't exist.
 static Ref<SpriteRenderer> Layer(const std::vector<Ref<SpriteRenderer>>& renderers, int index) {
-    return index >= 0 && index < int(renderers.size()) ? renderers[size_t(index)] : nullptr;
+    return index >= 0 && index < int(renderers.size()) ? renderers[index] : nullptr;
 }
 
 // -------------------------------------------------------------------------------------------------------------- colour
@@ -17,13 +17,13 @@ void KTEPetController::Dye(int patternIndex, int paletteIndex) {
     if (patternIndex < 0 || paletteIndex < 0 || !layout || paletteIndex >= int(layout->colorPalette.size())) return;
     fadingPatterns.erase(patternIndex);
     for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)})
-        if (layer) layer->SetColor(layout->colorPalette[size_t(paletteIndex)]);
+        if (layer) layer->SetColor(layout->colorPalette[paletteIndex]);
     OnChangeColor(this);
 }
 
 void KTEPetController::UnDye(int patternIndex, bool lerp) {
     if (patternIndex < 0 || patternIndex >= int(colorShades.size())) return;
-    Color naturalColor = colorShades[size_t(patternIndex)];
+    Color naturalColor = colorShades[patternIndex];
     if (lerp) fadingPatterns.insert(patternIndex);
     for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)}) {
         if (layer && lerp)

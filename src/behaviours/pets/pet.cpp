@@ -70,8 +70,8 @@ void KTEPetController::Start() {
 void KTEPetController::OnEnable() {
     if (Draggable()->HaveASocketParent()) {
         Ref<KTSocket> place = Draggable()->CurrentSocketParent();
-        OnRemovedFromSocket(this, place);
-        OnOverSocketRecieve(this, place);
+        OnRemovedFromSocket(place);
+        OnOverSocketRecieve(place);
     } else {
         StandUp();
     }
@@ -103,7 +103,7 @@ void KTEPetController::TakePose() {
         OnStand(this);
     if (bodyType == PetBodyType::Sloth) {
         constexpr float kHeadOfSittingSloth = -0.166f;
-        const float height = sits ? kHeadOfSittingSloth : 0;
+        float height = sits ? kHeadOfSittingSloth : 0;
         for (auto& layer : visualData.headRenderers) layer->transform->SetLocalPosition({0, height, 0});
     }
     if (_dirtPatterns) SetDirtPatterns();
@@ -154,7 +154,7 @@ void KTEPetController::ShowCharacter() {
 
 // ------------------------------------------------------------------------------------------------------------- finger
 
-void KTEPetController::OnPointerDown(Object*, Vector2 position) {
+void KTEPetController::OnPointerDown(Vector2 position) {
     holdXPos = position.x;
     if (auto& menu = IMenu::Instance) {
         if (!IsItsGroupShown() && menu->GetActiveGroup() != "DELETE") menu->HideMenu();
@@ -171,21 +171,21 @@ void KTEPetController::OnPointerDown(Object*, Vector2 position) {
 }
 
 // The pet looks in the direction of the drag. Pictures of birds look to the left, all others to the right.
-void KTEPetController::OnPointerDrag(Object*, Vector2 position) {
+void KTEPetController::OnPointerDrag(Vector2 position) {
     if (_charState == CharState::Sitting) {
         transform->SetLocalScale({1, 1, 1});
     } else {
-        const bool goesLeft = position.x < holdXPos;
-        const bool isTurned = goesLeft != (bodyType == PetBodyType::Bird);
+        bool goesLeft = position.x < holdXPos;
+        bool isTurned = goesLeft != (bodyType == PetBodyType::Bird);
         transform->SetLocalScale({isTurned ? -1.f : 1.f, 1, 1});
         holdXPos = position.x;
     }
     if (IsItsGroupShown()) CheckMenu();
 }
 
-void KTEPetController::OnPointerHold(Object*, Vector2) { CountHold(); }
+void KTEPetController::OnPointerHold(Vector2) { CountHold(); }
 
-void KTEPetController::OnPointerUp(Object*, Vector2) {
+void KTEPetController::OnPointerUp(Vector2) {
     if (Draggable()->DoNotHaveASocketParent()) {
         transform->SetLocalScale({1, 1, 1});
         StandUp();
@@ -210,16 +210,16 @@ static bool IsSeat(const KTSocket* socket) {
            std::find(std::begin(kForPets), std::end(kForPets), socket->socketTag.name) != std::end(kForPets);
 }
 
-void KTEPetController::OnOverSocketEnter(Object*, KTSocket* socket) {
+void KTEPetController::OnOverSocketEnter(KTSocket* socket) {
     if (IsSeat(socket) && socket->CanRecieve(Draggable())) ChangeState(CharState::Sitting, false, false);
 }
 
-void KTEPetController::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEPetController::OnOverSocketExit(KTSocket* socket) {
     auto holder = Draggable()->CurrentSocketParent();
     if (!holder || holder == socket) StandUp();
 }
 
-void KTEPetController::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEPetController::OnOverSocketRecieve(KTSocket* socket) {
     if (IsSeat(socket)) {
         ChangeState(CharState::Sitting, false, true);
         SpreadOver(socket);
@@ -241,7 +241,7 @@ void KTEPetController::SitInHand(KTSocket* hand) {
     playSound();
 }
 
-void KTEPetController::OnRemovedFromSocket(Object*, KTSocket*) {
+void KTEPetController::OnRemovedFromSocket(KTSocket*) {
     if (!character) return;
     Unlisten(character->OnBecameVisible, &Self::HandleVisible);
     Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);

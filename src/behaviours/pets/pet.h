@@ -98,14 +98,14 @@ class KTEPetController : public Figure {
     void pauseSound();
     void stopSound();
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerDrag(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerDrag(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
     void Awake() override;
     void OnEnable() override;
     void Start() override;
@@ -119,9 +119,9 @@ class KTEPetController : public Figure {
     void StandUp() { ChangeState(CharState::Standing, false, true); }
     void TakePose();
     void SitInHand(KTSocket* hand);
-    void HandleVisible(Object*) { playSound(); }
-    void HandleInvisible(Object*) { pauseSound(); }
-    void HandleManualAdd(Object*) { pauseSound(); }
+    void HandleVisible() { playSound(); }
+    void HandleInvisible() { pauseSound(); }
+    void HandleManualAdd() { pauseSound(); }
     Routine LerpColor(Ref<SpriteRenderer> layer, Color to);
     std::set<int> fadingPatterns;  // layers that fade to their natural colours, or have done so
 

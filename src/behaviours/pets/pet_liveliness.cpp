@@ -15,8 +15,8 @@ class PetLiveliness : public KTInteractive {
         Listen(region->OnDraggableLeaveRegion, &Self::CloseMouth);
     }
 
-    void OnPointerDown(Object*, Vector2) override { SetLaughing(true); }
-    void OnPointerUp(Object*, Vector2) override { SetLaughing(false); }
+    void OnPointerDown(Vector2) override { SetLaughing(true); }
+    void OnPointerUp(Vector2) override { SetLaughing(false); }
 
   private:
     void SetLaughing(bool isLaughing) {
@@ -24,8 +24,8 @@ class PetLiveliness : public KTInteractive {
         Get<KTEPetController>()->visualData.eyesOpenRenderer->SetSprite(isLaughing ? laughingEyes : calmEyes);
     }
 
-    void OpenMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(openMouth); }
-    void CloseMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(calmMouth); }
+    void OpenMouth() { mouth->SetSprite(openMouth); }
+    void CloseMouth() { mouth->SetSprite(calmMouth); }
 };
 DESCRIBE(PetLiveliness, mouth, calmMouth, openMouth, calmEyes, laughingEyes);
 

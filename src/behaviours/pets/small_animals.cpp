@@ -45,7 +45,7 @@ DESCRIBE(KTCSnail, moveAmount, tapSound, crawlingSound).NotSaved();
 class KTEBird : public KTInteractive {
     COMPONENT(KTEBird, KTInteractive)
     std::string loopAnim, defaultAnim;  // states of its animator
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Get<Animator>()->Play(loopAnim);
         Postpone(3, &Self::StopAnimation);
     }

@@ -28,7 +28,7 @@ class KTCShowerPSPlayer : public KTInteractive {
     int orderOnHold = 0;
 
     void Start() override { water = LoopSound(waterSoundLoop); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         psInst.Play();
         water.Play();
         auto tub = rPetSocket.GetTarget<KTSocket>();
@@ -38,11 +38,9 @@ class KTCShowerPSPlayer : public KTInteractive {
         After(cleanUpDelay, &Self::ResetPet);
     }
 
-    void OnPointerHold(Object*, Vector2) override {
-        Draggable()->UpdateSorting(orderOnHold, SpriteLayer::S_INTERACTIVE);
-    }
+    void OnPointerHold(Vector2) override { Draggable()->UpdateSorting(orderOnHold, SpriteLayer::S_INTERACTIVE); }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         psInst.Stop();
         water.Stop();
         CancelAllAfter();

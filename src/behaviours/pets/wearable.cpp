@@ -12,7 +12,7 @@ void KTEPetMannequin::Awake() {
     if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &Self::RemoveItem);
 }
 
-void KTEPetMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
+void KTEPetMannequin::RemoveItem(KTDraggableObject* draggable) {
     if (auto outfit = draggable->Get<KTEPetWearable>()) outfit->UpdateLook(true);
     if (!draggable->IsMoving()) draggable->BeginDrop();
     draggable->ResetTransScaleAndRotationToDefault();
@@ -116,13 +116,13 @@ void KTEPetWearable::Forget(KTSocket* socket) {
     UpdateLook(true);
 }
 
-void KTEPetWearable::OnPointerDown(Object*, Vector2) {
+void KTEPetWearable::OnPointerDown(Vector2) {
     UpdateLookToFolded();
     RefitColliders();
     Draggable()->SetPointerOffset({});
 }
 
-void KTEPetWearable::OnOverSocketEnter(Object*, KTSocket* socket) {
+void KTEPetWearable::OnOverSocketEnter(KTSocket* socket) {
     if (!FindWearer(socket)) return;
     originalRenderers = Preview::HideContentOf(socket);
     auto* copy = Preview::Of(Draggable(), socket->transform);
@@ -136,7 +136,7 @@ void KTEPetWearable::OnOverSocketEnter(Object*, KTSocket* socket) {
     if (pet) pet->removeShampooPS();
 }
 
-void KTEPetWearable::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEPetWearable::OnOverSocketExit(KTSocket* socket) {
     if (!pet && !manequin) return;
     EndPreview();
     Forget(socket);
@@ -149,7 +149,7 @@ void KTEPetWearable::EndPreview() {
         if (picture) picture->SetEnabled(true);
 }
 
-void KTEPetWearable::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEPetWearable::OnOverSocketRecieve(KTSocket* socket) {
     if (!FindWearer(socket)) return;
     SetScale({1, 1});  // as large as its place on that body
     SortAmongBody(socket, Draggable(), true);
@@ -161,6 +161,6 @@ void KTEPetWearable::OnOverSocketRecieve(Object*, KTSocket* socket) {
     UpdateLook(true);
 }
 
-void KTEPetWearable::OnRemovedFromSocket(Object*, KTSocket* socket) {
+void KTEPetWearable::OnRemovedFromSocket(KTSocket* socket) {
     if (pet || manequin) Forget(socket);
 }

@@ -13,7 +13,7 @@ class KTEPetMannequin : public KTBehaviour {
     void Awake() override;
 
   private:
-    void RemoveItem(Object* sender, KTDraggableObject* draggable);
+    void RemoveItem(KTDraggableObject* draggable);
 };
 
 // Clothes for pets: folded while they lie about, with a look for each kind and pose that they fit. While a finger holds
@@ -41,11 +41,11 @@ class KTEPetWearable : public KTInteractive {
     void StartFadeIn();  // both stop all other routines of this script
     void StartFadeOut();
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
     void Awake() override;
     void OnEnable() override { StartFadeIn(); }
     void Start() override { UpdateLook(!isPreview); }
@@ -53,7 +53,7 @@ class KTEPetWearable : public KTInteractive {
   private:
     bool FindWearer(KTSocket* socket);
     void Forget(KTSocket* socket);
-    void OnStateChanged(CharState) { UpdateLook(true); }
+    void OnStateChanged() { UpdateLook(true); }
     void RefitColliders();
     void EndPreview();
     Routine YFadeIn();

@@ -6,8 +6,8 @@ namespace {
 class KTEBalloon : public KTInteractive {
     COMPONENT(KTEBalloon, KTInteractive)
     Ref<KTSocket> whichSocket;
-    void OnPointerUp(Object*, Vector2) override { FlyBack(); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::FlyBack); }  // its holder lets go
+    void OnPointerUp(Vector2) override { FlyBack(); }
+    void OnRemovedFromSocket(KTSocket*) override { After(0, &Self::FlyBack); }  // its holder lets go
 
   private:
     void FlyBack() {

@@ -11,9 +11,9 @@ class KTEBinocular : public KTInteractive {
     Ref<Transform> disableThis, enableThis;  // while it isn't before the eyes, and while it is
     Ref<Transform> lying, inhand;
 
-    void OnPointerDown(Object*, Vector2) override { ShowLying(); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        const bool isHeld =
+    void OnPointerDown(Vector2) override { ShowLying(); }
+    void OnOverSocketRecieve(KTSocket* socket) override {
+        bool isHeld =
             socket->socketTag == inHandLeftSocket.socketTag || socket->socketTag == inHandRightSocket.socketTag;
         if (socket->socketTag == inGlassSocket.socketTag)
             ShowAtEyes();
@@ -21,7 +21,7 @@ class KTEBinocular : public KTInteractive {
             ShowHeld();
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override { ShowLying(); }
+    void OnRemovedFromSocket(KTSocket*) override { ShowLying(); }
 
   private:
     void ShowLying() { ShowOnly({lying, disableThis}); }

@@ -16,7 +16,7 @@ void KTEBlackboard::Awake() {
     acDraw = LoopSound(drawingSound);
     acDelete = LoopSound(deleteSound);
 }
-void KTEBlackboard::OnPointerDrag(Object*, Vector2 position) {
+void KTEBlackboard::OnPointerDrag(Vector2 position) {
     if (!mainChalk) return;
     isDrawing = true;
     Bounds area = Clickable()->EventCollider()->GetBounds();
@@ -27,12 +27,12 @@ void KTEBlackboard::OnPointerDrag(Object*, Vector2 position) {
     Vector2 place((position.x - min.x) / (max.x - min.x), (position.y - min.y) / (max.y - min.y));
     auto& scratching = mainChalk->isSponge ? acDelete : acDraw;
     if (!scratching.IsPlaying()) scratching.Play();
-    const Vector2 dot(mainChalk->scale * 0.7f, 0);
+    Vector2 dot(mainChalk->scale * 0.7f, 0);
     DrawLine(oldPos.value_or(place - dot), oldPos ? place : place + dot, mainChalk->scale, mainChalk->color,
              !mainChalk->isSponge);
     oldPos = place;
 }
-void KTEBlackboard::OnPointerUp(Object*, Vector2) {
+void KTEBlackboard::OnPointerUp(Vector2) {
     if (mainChalk && oldPos) mainChalk->GoBack();
     oldPos.reset();
     acDraw.Stop();
@@ -42,8 +42,8 @@ void KTEBlackboard::OnPointerUp(Object*, Vector2) {
 void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth) {
     std::vector<Vertex> corners;
     auto line = [&](float width, Color color) {
-        const Vector2 along = to - from;
-        const Vector2 side = Vector2(along.y, -along.x).Normalized() * width;
+        Vector2 along = to - from;
+        Vector2 side = Vector2(along.y, -along.x).Normalized() * width;
         for (Vector2 corner : {from - side, from + side, to - side, to + side})
             corners.push_back({Vector3(corner), {}, Color32(color)});
     };

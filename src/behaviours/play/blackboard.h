@@ -17,9 +17,9 @@ class KTEBlackboard : public KTInteractive {
     bool isDrawing = false;
 
     void Awake() override;
-    void OnPointerDown(Object* sender, Vector2 position) override { OnPointerDrag(sender, position); }  // draws a dot
-    void OnPointerDrag(Object*, Vector2 position) override;
-    void OnPointerUp(Object*, Vector2) override;
+    void OnPointerDown(Vector2 position) override { OnPointerDrag(position); }  // draws a dot
+    void OnPointerDrag(Vector2 position) override;
+    void OnPointerUp(Vector2) override;
     void DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth);  // places from 0 to 1
 
     const Ref<RenderTexture>& Picture() const { return texture; }
@@ -43,17 +43,17 @@ class KTEChalk : public KTInteractive {
         order = Sprite()->SortingOrder();
     }
 
-    void OnPointerDrag(Object* sender, Vector2 position) override {  // a finger drags it right to the board
+    void OnPointerDrag(Vector2 position) override {  // a finger drags it right to the board
         if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
         isDragged = true;
         board->mainChalk = this;
-        board->OnPointerDrag(sender, position);
+        board->OnPointerDrag(position);
     }
 
-    void OnPointerUp(Object* sender, Vector2 position) override {
+    void OnPointerUp(Vector2 position) override {
         if (isDragged) {
             isDragged = false;
-            board->OnPointerUp(sender, position);
+            board->OnPointerUp(position);
             return;
         }
         if (board->isDrawing) return;

@@ -22,8 +22,8 @@ class KTECarpentryLog : public KTInteractive {
     bool canBeWorked = true;
 
     void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::ResetLog); }  // it grows back as it was
-    void OnOverSocketRecieve(Object*, KTSocket*) override { ShowUntreated(inSocketSprite); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { ShowUntreated(normalSprite); }
+    void OnOverSocketRecieve(KTSocket*) override { ShowUntreated(inSocketSprite); }
+    void OnRemovedFromSocket(KTSocket*) override { ShowUntreated(normalSprite); }
 
     bool CanBeWorked(CarpentryTool tool) const {
         auto names = [&](auto& pair) { return pair.tool1 == tool || pair.tool2 == tool; };
@@ -70,7 +70,7 @@ class KTECarpentry : public KTInteractive {
     KTSocketTag socket;  // a bench; how the tool stands over it while it works
     Ref<AudioClip> carpentrySound;
 
-    void OnOverSocketHold(Object*, KTSocket* over) override {
+    void OnOverSocketHold(KTSocket* over) override {
         auto log = over->socketTag == socket.socketTag ? over->Below<KTECarpentryLog>() : nullptr;
         if (!log || !log->CanBeWorked(tool)) return;
         SetWorldPosition(over->WorldPosition() + socket.offset);
@@ -81,7 +81,7 @@ class KTECarpentry : public KTInteractive {
         After(1, &Self::Work);
     }
 
-    void OnOverSocketExit(Object*, KTSocket* over) override {
+    void OnOverSocketExit(KTSocket* over) override {
         if (over->socketTag == socket.socketTag) {
             alreadyCalled = false;
             SetLocalRotation(0);
@@ -89,7 +89,7 @@ class KTECarpentry : public KTInteractive {
         ResetTool();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (alreadyCalled) SetLocalRotation(0);
         alreadyCalled = false;
         ResetTool();
@@ -105,7 +105,7 @@ class KTECarpentry : public KTInteractive {
         for (int stroke = 0; stroke < 3; ++stroke) {
             if (tool == Tools::planer) PlaySound(carpentrySound);  // heard all the way, others when they strike
             for (float time = 0; time < kStroke; co_await NextFrame()) {
-                const bool hadStruck = time >= kStrikes;
+                bool hadStruck = time >= kStrikes;
                 time += Time::Delta();
                 if (!hadStruck && time >= kStrikes && tool != Tools::planer) PlaySound(carpentrySound);
                 ShowStroke(time);
@@ -117,9 +117,9 @@ class KTECarpentry : public KTInteractive {
 
     // Saws and planers slide. The other tools turn, and wait a moment before they strike and before they go back.
     void ShowStroke(float time) const {
-        const bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
-        const float begins = slides ? 0 : 0.08f;
-        const float returns = slides ? kStrikes : 0.48f;
+        bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
+        float begins = slides ? 0 : 0.08f;
+        float returns = slides ? kStrikes : 0.48f;
         float part = InverseLerp(begins, kStrikes, time);
         if (time >= kStrikes) part = 1 - InverseLerp(returns, kStroke, time);
         if (slides)

@@ -63,7 +63,7 @@ class KTECassettePlayerSocket : public KTResponse {
         return std::ranges::any_of(cassette, [&](auto& own) { return own.Target() == draggable->gameObject; });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         if (!CanBeAccepted(draggable)) {
             Socket()->Discard(draggable);
             return;
@@ -74,7 +74,7 @@ class KTECassettePlayerSocket : public KTResponse {
         }
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         if (auto player = Player()) player->StopSpeaker();
     }
 };
@@ -102,12 +102,12 @@ class KTECassette : public KTInteractive {
         if (IsInSlot()) tune.Play();  // it was there before a restart
     }
 
-    void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { tune.Stop(); }
+    void OnPointerUp(Vector2) override {
         if (!Above<KTSocket>()) ShowOwn();
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (isOverSlot || !IsSlot(socket) || !socket->CanRecieve(Draggable())) return;
         isOverSlot = true;
         Show(inCassettePlayer);
@@ -115,7 +115,7 @@ class KTECassette : public KTInteractive {
         PlaySound(openCasetteSound);
     }
 
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
+    void OnOverSocketExit(KTSocket* socket) override {
         if (!isOverSlot) return;
         isOverSlot = false;
         ShowOwn();
@@ -123,13 +123,13 @@ class KTECassette : public KTInteractive {
         PlaySound(closeCassetteSound);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         Show(inCassettePlayer);
         tune.Play();
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         ShowOwn();
         tune.Stop();

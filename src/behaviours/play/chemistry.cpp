@@ -46,12 +46,12 @@ class KTEStand : public KTBehaviour {
         Listen(overSocket->OnRemovedObject, &Self::HandleRemovedOverSocket);
     }
 
-    void HandleReceivedUnderSocket(Object*, KTDraggableObject* thing) {
+    void HandleReceivedUnderSocket(KTDraggableObject* thing) {
         burner = thing->Get<KTEBurner>();
         StartExperiment(kSlowly);
     }
 
-    void HandleReceivedOverSocket(Object*, KTDraggableObject* thing) {
+    void HandleReceivedOverSocket(KTDraggableObject* thing) {
         flask = thing->Get<KTEFlask>();
         StartExperiment(kSlowly);
     }

@@ -9,8 +9,8 @@ class KTEActionBoard : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override { topSprite->transform->SetLocalEuler({}); }  // also when it was saved open
-    void OnTapped(Object*, Vector2) override { Clap(); }
-    void OnPointerDown(Object*, Vector2) override { Clap(); }
+    void OnTapped(Vector2) override { Clap(); }
+    void OnPointerDown(Vector2) override { Clap(); }
 
   private:
     void Clap() {

@@ -49,12 +49,12 @@ class FruitGame : public Component {
         Unlisten(camera->onPointerUp, &Self::HandleMouseUp);
     }
 
-    void HandleMouseDown(Vector2) {
+    void HandleMouseDown() {
         following.Stop();
         following = StartRoutine(YFollowMouse());
     }
 
-    void HandleMouseUp(Vector2) { following.Stop(); }
+    void HandleMouseUp() { following.Stop(); }
     Routine YFollowMouse() {
         while (boot) {
             float x = transform->InverseTransformPoint(KTUtilities::PointerWorldPosition()).x;

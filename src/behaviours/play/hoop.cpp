@@ -35,9 +35,9 @@ void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {
 }
 
 Routine Hoop::Fly(Ref<KTBehaviour> ball, Vector2 landing) {
-    const Vector2 start = ball->WorldPosition(), size = ball->Scale();
-    const float turned = ball->LocalRotation(), top = std::max(start.y, landing.y) + flight.height;
-    const Flight how = flight;
+    Vector2 start = ball->WorldPosition(), size = ball->Scale();
+    float turned = ball->LocalRotation(), top = std::max(start.y, landing.y) + flight.height;
+    Flight how = flight;
     co_await Over(how.seconds, [=](float part) {
         if (!ball) return;
         // Up to the top in the first half, down from there in the second.

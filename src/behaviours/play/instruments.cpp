@@ -55,7 +55,7 @@ void KTEInstrument::StopFollowing() {
     Unlisten(character->onManualAddToMenu, &Self::HandleManualAdd);
 }
 
-void KTEInstrument::OnOverSocketRecieve(Object*, KTSocket*) {
+void KTEInstrument::OnOverSocketRecieve(KTSocket*) {
     LeaveHolder();
     if (!FindHolder()) return;
     if (character) {
@@ -64,7 +64,7 @@ void KTEInstrument::OnOverSocketRecieve(Object*, KTSocket*) {
     }
     HandleHands(false);
 }
-void KTEInstrument::OnRemovedFromSocket(Object*, KTSocket*) { LeaveHolder(); }
+void KTEInstrument::OnRemovedFromSocket(KTSocket*) { LeaveHolder(); }
 void KTEInstrument::LeaveHolder() {
     if (!character && !mannequin) return;
     if (character) StopFollowing();
@@ -99,7 +99,7 @@ void KTEInstrument::HandleInvisible() {
 void KTEInstrument::HandleHands(bool open) {
     auto& hands = character ? character->socketData : mannequin->socketData;
     auto handle = [&](const Ref<KTSocket>& hand, DisableHands which) {
-        const bool isItsOwn = hand && transform->Parent() == hand->transform;  // or the instrument would fall out
+        bool isItsOwn = hand && transform->Parent() == hand->transform;  // or the instrument would fall out
         if (int(disableHands) & int(which) && (open || !isItsOwn)) SetHandOpen(hand, open, this);
     };
     handle(hands.leftHand, DisableHands::Left);
@@ -114,8 +114,8 @@ class KTEFlute : public KTInteractive {
     SensitiveType rightHand;
 
     void Start() override { Point(Above<KTSocket>()); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Point(socket); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
+    void OnOverSocketRecieve(KTSocket* socket) override { Point(socket); }
+    void OnRemovedFromSocket(KTSocket*) override { StopAllRoutines(); }
 
   private:
     void Point(Ref<KTSocket> socket) {
@@ -143,9 +143,9 @@ class KTEDrum : public KTInteractive {
     Ref<KTECharacterController> tempChar;  // the person who wears it; silent while out of view
 
     void Start() override;
-    void OnPointerDown(Object*, Vector2) override { Leave(); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2) override { Leave(); }
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (socket->Above<KTECharacterController>()) Leave();
     }
 
@@ -183,11 +183,11 @@ DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
 
 class KTEDrumSticks : public KTInteractive {
     COMPONENT(KTEDrumSticks, KTInteractive)
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (auto drum = IsHand(socket) ? DrumOf(socket) : nullptr) drum->PlayMusic();
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         auto drum = DrumOf(socket);
         if (drum && CheckNrOfDrumSticks(socket) == 1) drum->StopMusic();  // these were the last
     }
@@ -222,7 +222,7 @@ void KTEDrum::Join(Ref<KTECharacterController> character) {
     Listen(tempChar->OnBecameInvisible, &Self::HandleInvisible);
     Listen(tempChar->onManualAddToMenu, &Self::HandleManualAdd);
 }
-void KTEDrum::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEDrum::OnOverSocketRecieve(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(Tags::CharAccessory)) return;
     auto character = socket->Above<KTECharacterController>();
     if (!character) return;
@@ -242,13 +242,13 @@ class KTEMicrophone : public KTInteractive {
     float recordingTime = 3;
     bool isOn = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isOn) return;
         isOn = true;
         After(recordingTime, &Self::PlayMic);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         isOn = false;
         CancelAfter(&Self::PlayMic);
     }

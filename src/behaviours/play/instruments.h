@@ -18,8 +18,8 @@ class KTEInstrument : public KTInteractive {
 
     void Awake() override;
     void Start() override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
     void OnDestroy() override { LeaveHolder(); }
     void RoomShown(bool shown) override {  // people who are in view after a restart send no event
         if (character && shown) PlayEffects();

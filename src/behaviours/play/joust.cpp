@@ -13,7 +13,7 @@ class KTEArmory : public KTInteractive {
     ArmoryType itemType{};
     KTSocketTag leftHand, rightHand;  // how a rider holds it; the lance's own first two tags are these hands, too
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         auto character = itemType == ArmoryType::lance ? socket->Above<KTECharacterController>() : nullptr;
         if (!character) return;
         bool rides = character->charState() == CharState::Sitting;
@@ -67,8 +67,8 @@ class KTEJoust : public KTBehaviour {
         return saddle->Below<KTECharacterController>();
     }
 
-    void Receive(Object*, KTDraggableObject* rider) { TurnLances(rider, true); }
-    void Remove(Object*, KTDraggableObject* rider) { TurnLances(rider, false); }
+    void Receive(KTDraggableObject* rider) { TurnLances(rider, true); }
+    void Remove(KTDraggableObject* rider) { TurnLances(rider, false); }
     static void TurnLances(const KTDraggableObject* rider, bool rides) {
         for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
     }

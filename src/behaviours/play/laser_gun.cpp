@@ -37,7 +37,7 @@ class KTELaserGun : public KTDraggableObject {
     }
 
     void resetLaser() { beam->SetEnabled(false); }
-    void FaceOutwards(Object*, KTSocket* hand) {
+    void FaceOutwards(KTSocket* hand) {
         using enum KTTagsDefinitions::DefaultSocketTags;
         if (hand->socketTag.IsEqual(CharRightHand)) SetScale({-1, 1});
         if (hand->socketTag.IsEqual(CharLeftHand)) SetScale({1, 1});

@@ -15,7 +15,7 @@ Routine Mole::Stay() {
 }
 
 Routine Mole::Sink() {
-    const bool wasStruck = state == Struck;
+    bool wasStruck = state == Struck;
     state = Down;
     if (wasStruck) {
         if (look) look(true);

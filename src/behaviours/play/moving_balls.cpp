@@ -18,7 +18,7 @@ class KTEMovingBalls : public KTBehaviour {
     }
 
   private:
-    void HandlePointerDown(Object*, Vector2 position) {
+    void HandlePointerDown(Vector2 position) {
         if (!canBeClicked) return;
         canBeClicked = false;
         After(1, &Self::ResetCooldown);

@@ -9,18 +9,18 @@ class KTENewspaper : public KTInteractive {
     KTSocketTag inHandRightSock, inHandLeftSock, inAccessoriesSock;
     Ref<GameObject> lying, inHand, inAccessories;  // its looks
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         if (IsRead(socket)) PlaySound(inAccessoriesSock.enterClip);
         ShowFor(socket);
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { ShowFor(nullptr); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketExit(KTSocket*) override { ShowFor(nullptr); }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         ShowFor(socket);
         if (IsRead(socket)) ToggleHands(socket, false);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         ShowFor(nullptr);
         if (IsRead(socket)) ToggleHands(socket, true);
     }

@@ -23,7 +23,7 @@ class KTEPhone : public KTInteractive {
         voice.Play();
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         if (!isNotMuted) voice.SetVolume(1);
         isNotMuted = true;
@@ -34,16 +34,16 @@ class KTEPhone : public KTInteractive {
         if (type == PhoneTypes::ModernPhone) Picture()->transform->SetLocalScale({-1, isRight ? 1.f : -1.f, -1});
     }
 
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
+    void OnOverSocketExit(KTSocket* socket) override {
         if (socket->socketTag == sock.socketTag) HangUp();
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == phonePlaceSocket.socketTag) Show(inPlace);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Show(atMousePosition); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { Show(atMousePosition); }
+    void OnPointerUp(Vector2) override {
         HangUp();
         if (!Above<KTSocket>()) Show(inPlace);
         Picture()->transform->SetLocalScale({1, 1, 1});

@@ -87,19 +87,19 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         if (auto spawner = Spawner()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     }
 
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         model = socket->socketTag == headSocket.socketTag ? socket->Above<KTECharacterController>() : nullptr;
         if (!model) return;
-        Super::OnOverSocketHold(sender, socket);
+        Super::OnOverSocketHold(socket);
         if (auto spawner = Spawner()) spawner->GenerateNewItem();
     }
 
-    void OnOverSocketHold(Object* sender, KTSocket* socket) override {
-        if (socket->Above<KTECharacterController>()) Super::OnOverSocketHold(sender, socket);
+    void OnOverSocketHold(KTSocket* socket) override {
+        if (socket->Above<KTECharacterController>()) Super::OnOverSocketHold(socket);
     }
 
-    void OnPointerUp(Object* sender, Vector2 position) override {
-        Super::OnPointerUp(sender, position);
+    void OnPointerUp(Vector2 position) override {
+        Super::OnPointerUp(position);
         auto photo = GetBelow<KTDraggableObject>(picturesPool);
         if (!photo) return;
         KTUtilities::FreeTransform(photo);
@@ -108,7 +108,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
 
   private:
     Ref<KTClickSpawner> Spawner() const { return Below<KTClickSpawner>(); }
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* photo) {
         Develop(photo);
         photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");
         photo->SetSortingOrder(minimumLayerOrder);
@@ -141,7 +141,7 @@ class KTEVideoCamera : public KTInteractive {
     Ref<AudioClip> startRecording, recordingSound;
     KTSocketTag rightHand, leftHand;
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == rightHand.socketTag || socket->socketTag == leftHand.socketTag)
             PlaySound(startRecording);
     }

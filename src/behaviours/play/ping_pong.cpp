@@ -125,7 +125,7 @@ void KTCPingPongTable::SetPath(const Ref<KTCPingPongTableSocket>& changed) {
     changed->GetRacketsInSocket();
     auto opposite = leftSocket == changed ? rightSocket : leftSocket;
     if (!HasPlayer(changed) && !HasPlayer(opposite)) return;
-    const Points path = HasPlayer(changed) ? PathFrom(changed, opposite) : PathFrom(opposite, changed);
+    Points path = HasPlayer(changed) ? PathFrom(changed, opposite) : PathFrom(opposite, changed);
     ball = Instantiate(ballPrefab, path[0]->Position());
     ball->name = "PINGPONGBALL";
     ball->Below<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
@@ -155,10 +155,10 @@ Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
 Routine KTCPingPongTable::YBounce(Points path) {
     Vector2 startOffset;
     for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {
-        const auto start = path[i];
-        const auto end = path[std::min(i + 1, path.size() - 1)];
-        const Vector2 endOffset = RandomizePoint(end);
-        const Vector2 from = Vector2(start->Position()) + startOffset;
+        auto start = path[i];
+        auto end = path[std::min(i + 1, path.size() - 1)];
+        Vector2 endOffset = RandomizePoint(end);
+        Vector2 from = Vector2(start->Position()) + startOffset;
         Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));
         knock.SetPitch(Random::Range(0.9f, 1.1f));
         knock.Play();

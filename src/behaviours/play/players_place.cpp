@@ -20,7 +20,7 @@ std::vector<Ref<KTSocket>> PlayersPlace::Hands() const {
     return {character->socketData.leftHand, character->socketData.rightHand};
 }
 
-void PlayersPlace::OnReceivedObject(Object*, KTDraggableObject* player) {
+void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
     character = player->Get<KTECharacterController>();
     if (character) {
         Listen(character->OnBecameVisible, &Self::HandleVisible);
@@ -34,7 +34,7 @@ void PlayersPlace::OnReceivedObject(Object*, KTDraggableObject* player) {
     Play();
 }
 
-void PlayersPlace::OnRemovedObject(Object*, KTDraggableObject*) {
+void PlayersPlace::OnRemovedObject(KTDraggableObject*) {
     if (character) {
         Unlisten(character->OnBecameVisible, &Self::HandleVisible);
         Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);

@@ -13,10 +13,10 @@ class PlayersPlace : public KTResponse {
     bool HasPlayer() const;  // somebody is here, and not in the menu strip
 
     void Start() override;
-    void OnReceivedObject(Object*, KTDraggableObject* player) override;
-    void OnRemovedObject(Object*, KTDraggableObject*) override;
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { SetPlaceholderShown(true); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetPlaceholderShown(false); }
+    void OnReceivedObject(KTDraggableObject* player) override;
+    void OnRemovedObject(KTDraggableObject*) override;
+    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { SetPlaceholderShown(true); }
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetPlaceholderShown(false); }
 
   protected:
     PlayersPlace() = default;
@@ -26,7 +26,7 @@ class PlayersPlace : public KTResponse {
 
   private:
     std::vector<Ref<KTSocket>> Hands() const;
-    void HandleHandUpdate(Object*, KTDraggableObject* thing) {
+    void HandleHandUpdate(KTDraggableObject* thing) {
         if (IsForGame(thing)) Play();
     }
 

@@ -22,7 +22,7 @@ void KTESticker::WhenLoaded() {
         After(0, [this] { Draggable()->Physics()->SetSimulated(false); });
 }
 
-void KTESticker::OnPointerUp(Object*, Vector2 position) {
+void KTESticker::OnPointerUp(Vector2 position) {
     for (auto* region : Draggable()->Physics()->GetSensitivesUnderMe(position)) {
         auto socket = As<KTSocket>(region);
         auto character = socket && socket->socketTag == myTag ? socket->Above<KTECharacterController>() : nullptr;
@@ -51,7 +51,7 @@ void KTESticker::Execute(Transform* face) {
 }
 void KTESticker::RemoveLast(Transform* face) {
     for (auto* sticker : face->gameObject->AllBelow<KTESticker>()) {
-        const bool isInTheWay = reserveBothSide || sticker->reserveBothSide || sticker->state == state;
+        bool isInTheWay = reserveBothSide || sticker->reserveBothSide || sticker->state == state;
         if (sticker != this && isInTheWay) sticker->DestroyMe();
     }
 }

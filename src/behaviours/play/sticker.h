@@ -23,7 +23,7 @@ class KTESticker : public KTInteractive {
 
     void Start() override;
     void WhenLoaded() override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
 
   private:
     void Execute(Transform* face);     // sticks to it

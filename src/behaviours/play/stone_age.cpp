@@ -87,7 +87,7 @@ class KTECookHam : public KTBehaviour {
     bool IsBurning() const { return fire && fire->fireHealth > 0; }
 
   private:
-    void FirePlaceReiceve(Object*, KTDraggableObject* received) {
+    void FirePlaceReiceve(KTDraggableObject* received) {
         auto board = received->Get<KTEMuseumMakeFire>();
         if (!board) return;
         plank = received->gameObject;  // it may have been in another room when the town was saved
@@ -147,7 +147,7 @@ class KTEChoppingWood : public KTInteractive {
         return place && !place->IsBurning();
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag != fireSocket) return;
         if (auto sparks = GetBelow<ParticleSystem>(particle.Target())) sparks->Play();
         Draggable()->DestroyMe();
@@ -177,7 +177,7 @@ class KTEMakeAxe : public KTBehaviour {
     }
 
   private:
-    void HandleReceive(Object*, KTDraggableObject* part) {
+    void HandleReceive(KTDraggableObject* part) {
         part->Physics()->DraggableCollider()->SetEnabled(false);
         if (sock->Count() < nrOfComponents) return;
         axeSprite->SetSprite(axe);

@@ -11,17 +11,17 @@ class KTEDarts : public KTInteractive {
     KTSocketTag removeSocket;
 
     bool RefusesSocket(KTSocket*) override { return velocity.Length() > 0.35f; }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         lastPlace = WorldPosition();
         velocity = {};
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         velocity = WorldPosition() - lastPlace;
         lastPlace = WorldPosition();
     }
 
-    void OnAir(Object*) override {
+    void OnAir() override {
         for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {
             if (!NameContains(board->gameObject, "Darts")) continue;
             Draggable()->StopFalling();
@@ -51,7 +51,7 @@ class KTECatapult : public KTInteractive {
     Ref<AudioClip> catapultSound;
 
     void OnEnable() override { Rest(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isPlaying) return;
         PlaySoundHere(catapultSound);
         StartRoutine(MakeAnimations());
@@ -60,7 +60,7 @@ class KTECatapult : public KTInteractive {
   private:
     void Show(int picture) {
         ShowOnly(animations, picture);
-        rockPos->SetWorldPosition(socketPos.at(size_t(picture))->Position());
+        rockPos->SetWorldPosition(socketPos.at(picture)->Position());
     }
 
     void Rest() {

@@ -33,11 +33,11 @@ class KTEDuck : public SwitchedProp {
         if (on) swimming = StartRoutine(YMove());
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == sock.socketTag) isInWater = true;
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         isInWater = false;
         Switch(false);

@@ -34,7 +34,7 @@ static bool IsFree(const Ref<KTDraggableObject>& item) {
 void KTCHomeJump::BeforeSave() {
     ChangeMySpriteToDefault();
     if (!placement) return;
-    const float top = placement->Collider()->GetBounds().Max().y;
+    float top = placement->Collider()->GetBounds().Max().y;
     for (auto& item : items) {
         bool isHere = IsFree(item) && DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2;
         if (!isHere || item->Physics()->SupportBottom() < top - 0.3f) continue;
@@ -56,7 +56,7 @@ void KTCHomeJump::HandlePlaced() {
     });
 }
 
-void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
+void KTCHomeJump::HandleCollision(const Collision2D& collision) {
     auto item = collision.gameObject->Get<KTDraggableObject>();
     if (!item || placement->transform->IsBelow(item->transform)) return;  // a small trampoline may fall itself
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
@@ -76,8 +76,8 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
 
     float x = item->WorldPosition().x;
     float middle = placement->WorldPosition().x;
-    const bool isToLeft = IsOnEdge(x) ? x > middle : Random::Below(2) == 0;  // from an edge back to the middle
-    const float side = isToLeft ? -1 : 1;
+    bool isToLeft = IsOnEdge(x) ? x > middle : Random::Below(2) == 0;  // from an edge back to the middle
+    float side = isToLeft ? -1 : 1;
     Vector2 aside = item->transform->Right() * (side * power);
     Vector2 up = item->transform->Up() * power;
     Vector2 kick = up + aside * 0.05f;
@@ -121,7 +121,7 @@ void KTCHomeJump::RemoveItem(KTDraggableObject* item) {
     std::erase(items, item);
 }
 
-void KTCHomeJump::Draggable_OnPointerDown(Object* sender, Vector2) { RemoveItem(As<KTDraggableObject>(sender)); }
+void KTCHomeJump::Draggable_OnPointerDown(Object* sender) { RemoveItem(As<KTDraggableObject>(sender)); }
 
 // A person who comes back from the menu strip jumps on at the same place.
 void KTCHomeJump::HandleBecameVisible(Object* sender) {

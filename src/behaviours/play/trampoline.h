@@ -29,12 +29,12 @@ class KTCHomeJump : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    void HandleCollision(Object* sender, const Collision2D& collision);
+    void HandleCollision(const Collision2D& collision);
     void HandlePlaced();
     void Kick(const Ref<KTDraggableObject>& item);
     void AddItem(KTDraggableObject* item);
     void Attach(KTDraggableObject* item);
-    void Draggable_OnPointerDown(Object* sender, Vector2 position);
+    void Draggable_OnPointerDown(Object* sender);
     void HandleBecameVisible(Object* sender);
     void LetJump(KTDraggableObject* item);
     void ChangeMySprite();

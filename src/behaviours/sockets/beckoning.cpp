@@ -9,7 +9,7 @@ class Beckoning : public KTResponse {
     RGameObject missing;
     Ref<AudioClip> sound;
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
         auto needed = missing.Target();
         if (!needed || needed == thing->gameObject) return;
         PlaySoundHere(sound);

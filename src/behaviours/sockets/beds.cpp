@@ -30,16 +30,16 @@ class KTEAutoPositionBed : public KTBehaviour {
         return blanket->Below<KTSocket>(Inactive::Include);
     }
 
-    bool IsFull(KTDraggableObject*, Vector2) {  // also counts people who slept here in the saved room
+    bool IsFull() {  // also counts people who slept here in the saved room
         return SocketOf(firstBlanket)->Count() && (!secondBlanket || SocketOf(secondBlanket)->Count());
     }
 
-    void CameOver(Object*, KTDraggableObject* draggable, Vector2) {
+    void CameOver(KTDraggableObject* draggable) {
         if (draggable->Get<KTECharacterController>())
             fromBelow = draggable->WorldPosition().y <= bed->WorldPosition().y;
     }
 
-    void Received(Object*, KTDraggableObject* draggable) {
+    void Received(KTDraggableObject* draggable) {
         if (!draggable->Get<KTECharacterController>()) return;
         for (auto& blanket :
              fromBelow ? std::array{firstBlanket, secondBlanket} : std::array{secondBlanket, firstBlanket}) {

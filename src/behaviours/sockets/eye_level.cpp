@@ -17,7 +17,7 @@ class EyeLevel : public KTResponse {
             };
     }
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* newcomer) override {
+    void OnBeforeReceivedObject(KTDraggableObject* newcomer) override {
         Ref<SpriteRenderer> openEyes;
         if (auto person = newcomer->Get<KTECharacterController>()) openEyes = person->visualData.eyesOpenRenderer;
         if (auto pet = newcomer->Get<KTEPetController>()) openEyes = pet->visualData.eyesOpenRenderer;

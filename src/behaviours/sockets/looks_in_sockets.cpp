@@ -13,15 +13,15 @@ class KTEScaleInSocket : public KTInteractive {
     bool beforeReceive = false;  // so that the socket places it with its new size
     std::vector<Module> modules;
 
-    void OnBeforeSocketReceive(Object*, KTSocket* socket) override {
+    void OnBeforeSocketReceive(KTSocket* socket) override {
         if (beforeReceive) Fit(socket);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (!beforeReceive) Fit(socket);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (SizeIn(socket)) SetSize(1);
     }
 
@@ -55,8 +55,8 @@ class KTEChangeStateInSocket : public KTInteractive {
     Ref<Sprite> defaultSprite;
     std::vector<IntarectedSocketsAndSprites> states;
 
-    void OnPointerDown(Object*, Vector2) override { Show(defaultSprite); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2) override { Show(defaultSprite); }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         for (auto& state : states)
             if (state.socketTag == socket->socketTag) Show(state.stateInSocket);
     }
@@ -83,16 +83,16 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     std::vector<SwapModule> modules;
 
     void Start() override { SwapFor(Draggable()->CurrentSocketParent().get()); }  // the socket may hold it already
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         if (preview) ShowFor(socket);
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override {
+    void OnOverSocketExit(KTSocket*) override {
         if (preview) SwapFor(nullptr);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { SwapFor(socket); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { SwapFor(nullptr); }
+    void OnOverSocketRecieve(KTSocket* socket) override { SwapFor(socket); }
+    void OnRemovedFromSocket(KTSocket*) override { SwapFor(nullptr); }
 
   private:
     void SwapFor(KTSocket* socket) {

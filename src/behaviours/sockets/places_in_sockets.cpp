@@ -19,7 +19,7 @@ class KTERotateInSocket : public KTResponse {
         if (onlyAcceptList) Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         if (auto* rule = RuleFor(draggable, Letters::AnyCase)) draggable->SetLocalRotation(rule->rotate);
     }
 
@@ -30,7 +30,7 @@ class KTERotateInSocket : public KTResponse {
         return nullptr;
     }
 
-    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
+    bool IgnoreDraggable(KTDraggableObject* draggable) { return !RuleFor(draggable, Letters::Exact); }
 };
 DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
@@ -66,7 +66,7 @@ class KTEOrderedSocketPositions : public KTResponse {
         }
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         for (auto& place : positions)
             if (place->ChildCount() == 0) {
                 PutAt(place, draggable);
@@ -74,7 +74,7 @@ class KTEOrderedSocketPositions : public KTResponse {
             }
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         for (size_t i = 0; i + 1 < positions.size(); ++i) {
             auto nextThing = positions[i + 1]->gameObject->Below<KTDraggableObject>();
             if (nextThing && !positions[i]->ChildCount()) PutAt(positions[i], nextThing);
@@ -102,7 +102,7 @@ class KTCSetCharacterInSocket : public KTBehaviour {
     }
 
   private:
-    void HandleRecieve(Object*, KTDraggableObject* draggable) {
+    void HandleRecieve(KTDraggableObject* draggable) {
         auto character = draggable->Get<KTECharacterController>();
         if (!character) return;
         bool isMale = character->gender == CharacterGender::Male;

@@ -8,8 +8,8 @@ class KTEPlaceInSocket : public KTInteractive {
     KTSocketTag socket;
 
     void BeforeSave() override { RemovePreviews(); }
-    void OnPointerUp(Object*, Vector2) override { RemovePreviews(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override { RemovePreviews(); }
+    void OnPointerDown(Vector2) override {
         for (auto* place : std::vector(KTSocket::sockets)) {
             if (place->socketTag != socket.socketTag || !place->gameObject->ActiveInHierarchy()) continue;
             if (auto target = place->GetTarget(Draggable())) ShowPreview(place, target->transform);

@@ -23,7 +23,7 @@ class KTCAllowSocketWithName : public KTResponse {
     std::string allowDraggableWithName;
 
     bool Refuses(KTDraggableObject* draggable) override { return !NameContains(draggable, allowDraggableWithName); }
-    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
+    void OnBeforeReceivedObject(KTDraggableObject*) override {
         display = Above<KTESpawnerContentDisplay>();
         if (!display || IsWaiting()) return;
         contentOldDelay = std::exchange(display->delay, 0.05f);
@@ -65,7 +65,7 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
     }
 
   private:
-    void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+    void Socket_OnBeforeReceivedObject(KTDraggableObject* draggable) {
         if (!HasAnyName(draggable, list)) Get<KTSocket>()->Discard(draggable);
     }
 };
@@ -109,7 +109,7 @@ class KTEAllowDraggable : public ObjectFilter {
         if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-    bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(draggable); }
+    bool HandleIgnore(KTDraggableObject* draggable) { return Refuses(draggable); }
 };
 DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 

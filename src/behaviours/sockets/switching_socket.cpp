@@ -31,7 +31,7 @@ void KTCHomeOnReceiveObject::WhenLoaded() {
 }
 
 void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* draggable) {
-    const bool isFirst = disableFirstReceive;
+    bool isFirst = disableFirstReceive;
     disableFirstReceive = false;
     if (soundController && !isFirst) soundController->HandleSound(on);
     for (auto& reference : items) {

@@ -18,8 +18,8 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
-    void HandleOnReceivedObject(Object*, KTDraggableObject* draggable) { SetItems(true, draggable); }
-    void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SetItems(false, draggable); }
+    void HandleOnReceivedObject(KTDraggableObject* draggable) { SetItems(true, draggable); }
+    void HandeRemovedObject(KTDraggableObject* draggable) { SetItems(false, draggable); }
     void SetItems(bool on, const KTDraggableObject* draggable);  // the thing that has come or gone
     static void ColorPs(const KTCHomeOnClickObject* tapSwitch, const KTDraggableObject* thing);
     void SwitchEffects(const GameObject* item, bool on, const KTDraggableObject* draggable) const;

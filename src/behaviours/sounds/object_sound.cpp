@@ -22,7 +22,7 @@ void KTCMallSoundManager::Start() {
     if (playOnStart) Play();
 }
 
-void KTCMallSoundManager::OnPointerDown(Object*, Vector2) {
+void KTCMallSoundManager::OnPointerDown(Vector2) {
     if (handleClickable && !Play()) Stop();
 }
 

@@ -30,7 +30,7 @@ class KTCMallSoundManager : public KTInteractive {
     void UnPause(bool playSound = false);
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
 
   private:
     Routine YPlay(float delay);

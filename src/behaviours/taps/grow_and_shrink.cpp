@@ -15,7 +15,7 @@ void KTCHomeOnClickScale::BeforeSave() {
     End();
 }
 
-void KTCHomeOnClickScale::OnPointerDown(Object*, Vector2) {
+void KTCHomeOnClickScale::OnPointerDown(Vector2) {
     increase = !increase;
     StopAllRoutines();
     Scale();
@@ -27,8 +27,8 @@ Routine KTCHomeOnClickScale::StartScale() {
     co_await Seconds(delay);
     if (!scalable) co_return Destroy(this);
     if (myPurpose != purpose::Both && increase != (myPurpose == purpose::Increase)) co_return;
-    const float from = increase ? intervall.x : intervall.y;
-    const float to = increase ? intervall.y : intervall.x;
+    float from = increase ? intervall.x : intervall.y;
+    float to = increase ? intervall.y : intervall.x;
     float size = isMoving ? scalable->LocalScale().x : from;
     float step = std::abs(to - from) * Time::Delta() / std::max(duration, Time::Delta());
     isMoving = true;

@@ -13,7 +13,7 @@ class KTCHomeOnClickScale : public KTInteractive {
     purpose myPurpose{};
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
     void BeforeSave() override;  // jumps to the end of the movement
     virtual void Scale();
 

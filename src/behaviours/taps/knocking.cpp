@@ -26,11 +26,11 @@ void PressButtonOf(const Transform& machine, Vector2 place, const Component& tou
     for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
         auto collider = button->EventCollider();
         if (button == &touched || !button->Enabled() || !collider || !collider->Enabled()) continue;
-        const bool isOtherDoor = As<KTRoomNavigator>(button) && touched.Above<KTRoomNavigator>() != button;
+        bool isOtherDoor = As<KTRoomNavigator>(button) && touched.Above<KTRoomNavigator>() != button;
         if (isOtherDoor || button->Above<KTDraggableObject>()) continue;
         if (!IsPartOf(button->transform, machine)) continue;
         ++count;
-        const Vector2 edge = collider->GetBounds().Nearest(place);
+        Vector2 edge = collider->GetBounds().Nearest(place);
         if (!nearest || Distance(edge, place) < Distance(nearestPlace, place)) {
             nearest = button;
             nearestPlace = edge;
@@ -110,7 +110,7 @@ class Knocking : public KTBehaviour {
         auto things = room.transform->FindChild("Things");
         SpriteRenderer* front = nullptr;
         for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
-            const bool isThing = things && picture->transform->IsBelow(things);
+            bool isThing = things && picture->transform->IsBelow(things);
             if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(place)) continue;
             if (picture->GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) continue;
             if (!front || IsInFront(*picture, *front)) front = picture;

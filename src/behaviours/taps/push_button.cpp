@@ -6,7 +6,7 @@ void KTCMallButton::PlayAnimation() {
     if (spriteRenderer && !sprites.empty() && sprites[0]) StartRoutine(Anim());
 }
 
-void KTCMallButton::OnPointerDown(Object*, Vector2) {
+void KTCMallButton::OnPointerDown(Vector2) {
     float swing = angle != 0 ? 2 * duration : 0;
     float press = delay * (float(sprites.size()) - 1);
     float busy = swing > 0 && press > 0 ? std::min(swing, press) : std::max(swing, press);

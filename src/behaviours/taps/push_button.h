@@ -12,7 +12,7 @@ class KTCMallButton : public KTInteractive {
 
     void PlayAnimation();  // shows a press without a tap
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
     void BeforeSave() override { Rest(); }
 
   private:

@@ -35,10 +35,10 @@ class KTEScroller : public KTBehaviour {
         EndSlide();  // ends a slide that was cut off
         PlaySound(scrollSound, scrollVolume);
         OnScroll(this);
-        leaving = objects[size_t(activeSet)]->transform;
+        leaving = objects[activeSet]->transform;
         activeSet = (newSet + count) % count;
         place = leaving->LocalPosition();
-        sliding = StartRoutine(Slide(objects[size_t(activeSet)]->transform, {float(step) * slideDistance, 0, 0}));
+        sliding = StartRoutine(Slide(objects[activeSet]->transform, {float(step) * slideDistance, 0, 0}));
     }
 
     Routine Slide(Ref<Transform> arriving, Vector3 way) {

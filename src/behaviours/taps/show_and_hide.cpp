@@ -16,7 +16,7 @@ class Switch : public KTInteractive {
         for (auto* thing : Things()) thing->SetActive(startEnabled);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (fading || Things().empty()) return;
         isOn = !isOn;
         PlaySoundHere(isOn ? turnOnSound : turnOffSound);
@@ -39,9 +39,9 @@ class Switch : public KTInteractive {
 
   private:
     Routine Fade(Ref<SpriteRenderer> picture, bool on) {
-        const float seconds = on ? fadeInTime : fadeOutTime;
+        float seconds = on ? fadeInTime : fadeOutTime;
         for (float time = 0; time < seconds; time += Time::Delta()) {
-            const float part = time / seconds;
+            float part = time / seconds;
             picture->SetAlpha(maxAlpha * (on ? part : 1 - part));
             co_await NextFrame();
         }
@@ -91,7 +91,7 @@ class KTEEnableRandomObject : public KTInteractive {
     RComponent enableChild;  // a transform; its children are the things
 
     void Start() override { ShowOne(); }
-    void OnPointerDown(Object*, Vector2) override { ShowOne(); }
+    void OnPointerDown(Vector2) override { ShowOne(); }
 
   private:
     void ShowOne() {

@@ -22,7 +22,7 @@ class KTCHomeOnClickForce : public KTInteractive {
         Listen(mySocket->OnRemovedObject, &Self::MySocket_OnRemovedObject);
     }
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         ThisSetCollider(false);
         StopAllRoutines();
         StartRoutine(MyMove(WorldPosition().x < position.x ? -1.f : 1.f));

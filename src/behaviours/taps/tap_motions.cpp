@@ -16,7 +16,7 @@ class KTEClick : public KTInteractive {
     float offSoundVolume = 1;
 
     void Start() override { sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         isOn = !isOn;
         Get<Animator>()->Play(isOn ? "click" : "Default");
         if (isOn) {
@@ -41,7 +41,7 @@ class KTEForceClick : public KTInteractive {
     float torque = 0;
     Vector2 force;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto body = Get<Rigidbody2D>();
         if (!body)
             KTCDebugLogDisplayer::OwnPrinterError("KTEForceClick: " + GetName() + " has no Rigidbody2D", this);

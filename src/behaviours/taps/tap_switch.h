@@ -16,7 +16,7 @@ class KTCHomeOnClickObject : public KTInteractive {
     bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // starts or stops the effect; false without one
 
     void Start() override;
-    void OnPointerDown(Object*, Vector2) override { PointerDown(); }
+    void OnPointerDown(Vector2) override { PointerDown(); }
 
   private:
     void SetItem(GameObject* object, bool on);

@@ -6,8 +6,8 @@
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
 
-void KTEOnClickParticleSystem::OnTapped(Object*, Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
-void KTEOnClickParticleSystem::OnPointerDown(Object*, Vector2 position) {
+void KTEOnClickParticleSystem::OnTapped(Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
+void KTEOnClickParticleSystem::OnPointerDown(Vector2 position) {
     if (Get<KTClickableObject>()) PlayParticleSystem(true, position.x, position.y);
 }
 void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, float posY) {
@@ -48,8 +48,8 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
         if (flow && flow->isPlaying) flow.Play();  // it was left on
     }
 
-    void OnTapped(Object*, Vector2) override { Toggle(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnTapped(Vector2) override { Toggle(); }
+    void OnPointerDown(Vector2) override {
         if (Get<KTClickableObject>()) Toggle();
     }
 
@@ -80,13 +80,13 @@ class KTEHoverParticleSystem : public KTInteractive {
     std::vector<SensitiveType> mySockets;
 
     void Start() override { myPs = Below<KTEInstantiateParticleSystem>(); }
-    void OnOverSocketDrag(Object*, KTSocket* socket) override {
+    void OnOverSocketDrag(KTSocket* socket) override {
         bool works = IsListed(mySockets, socket);
         myPs.SetPlaying(works);
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { myPs.Stop(); }
-    void OnPointerUp(Object*, Vector2) override { myPs.Stop(); }
+    void OnOverSocketExit(KTSocket*) override { myPs.Stop(); }
+    void OnPointerUp(Vector2) override { myPs.Stop(); }
 
   private:
     Effect myPs;
@@ -101,23 +101,23 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
 
     void Start() override {
         myPs = Below<KTEInstantiateParticleSystem>();
-        if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(this, socket);
+        if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(socket);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
         Follow(socket->DraggableParent());
         if (!myPs.IsPlaying()) myPs.Play();
         DrawOver(socket);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
         Follow(nullptr);
         myPs.Stop();
     }
 
-    void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
+    void OnPointerDrag(Vector2) override { DrawOver(Draggable()); }
 
   private:
     void Follow(const Ref<KTDraggableObject>& newCarrier) {

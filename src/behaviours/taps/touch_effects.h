@@ -14,8 +14,8 @@ class KTEOnClickParticleSystem : public KTInteractive {
 
     void PlayParticleSystem(bool callEvent, float posX, float posY);
 
-    void OnTapped(Object* sender, Vector2 position) override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnTapped(Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
 
   protected:
     virtual void DestroyCreatedPs(GameObject* createdPs, float delay) { Destroy(createdPs, delay); }

@@ -37,7 +37,7 @@ void KTEOnHoverUpAttach::Detach() {
     SetLocalRotation(mouthBoxCollider ? Draggable()->defaultRotation : 0);
     if (mouthBoxCollider) mouthBoxCollider->SetEnabled(true);
     mouthBoxCollider = nullptr;
-    const bool wasAttached = std::exchange(attached, false);
+    bool wasAttached = std::exchange(attached, false);
     if (wasAttached) OnDetach(this);
     Draggable()->Physics()->SupportCollider()->SetEnabled(true);
 }
@@ -47,6 +47,6 @@ void KTEOnHoverUpAttach::DetachAndDrop() {
     Draggable()->BeginDrop();
 }
 
-void KTEOnHoverUpAttach::OnAir(Object*) {
-    if (attached) OnPointerDown(this, WorldPosition());
+void KTEOnHoverUpAttach::OnAir() {
+    if (attached) OnPointerDown(WorldPosition());
 }

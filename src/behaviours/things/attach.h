@@ -21,7 +21,7 @@ class KTEOnHoverUpAttach : public KTInteractive {
     void Detach();
     void DetachAndDrop();
 
-    void OnPointerDown(Object*, Vector2) override { Detach(); }
-    void OnOverHoverUp(Object*, KTHovering* region) override { Attach(region); }
-    void OnAir(Object* sender) override;
+    void OnPointerDown(Vector2) override { Detach(); }
+    void OnOverHoverUp(KTHovering* region) override { Attach(region); }
+    void OnAir() override;
 };

@@ -20,7 +20,7 @@ void KTEBreaker::Start() {
 
 void KTEBreaker::OnDestroy() { std::erase(broken, this); }
 
-void KTEBreaker::OnPointerUp(Object*, Vector2) {
+void KTEBreaker::OnPointerUp(Vector2) {
     auto surface = Draggable()->Physics()->PlacementHit();
     if (!surface || surface->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
     if (WorldPosition().y - surface->WorldPosition().y < breakPoint) return;

@@ -28,7 +28,7 @@ class KTEBreaker : public KTInteractive, public IContacts {
     void Start() override;
     void BeforeSave() override;
     void OnDestroy() override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
     void OnCollisionEnter2D(const Collision2D& collision) override;
 
   private:

@@ -11,7 +11,7 @@ void KTEBowlFromCave::CatchDrop() {
     if (growThis->LocalScale().x < 1) growThis->SetLocalScale(growThis->LocalScale() + Vector3(kDrop, kDrop, 0));
 }
 
-void KTEBowlFromCave::OnOverHoverHold(Object*, KTHovering* hover) {
+void KTEBowlFromCave::OnOverHoverHold(KTHovering* hover) {
     isOver = isOver || hover->hoverTag == mouth.hoverTag || hover->hoverTag == petMouth.hoverTag;
     if (!isOver || alreadyCalled) return;
     alreadyCalled = true;
@@ -41,7 +41,7 @@ class KTERainDrop : public KTInteractive {
     Ref<AudioClip> dropletSound;
 
     void Start() override { initPosition = WorldPosition(); }
-    void OnAir(Object*) override {
+    void OnAir() override {
         for (auto& hit : Physics2D::LinecastAll(initPosition, WorldPosition(), LayerMask::Of("L_SOCKET"))) {
             if (hit.collider->gameObject->GetName() != "OldBowlSocketParent_socket") continue;
             KTSoundManager::Instance()->GetAt(WorldPosition(), dropletSound)->Play();

@@ -13,9 +13,9 @@ class KTEBowlFromCave : public KTInteractive {
     void CatchDrop();  // adds some water, unless the bowl is full
 
     void Start() override { gulp = KeepSound(drinkingSound); }
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
-    void OnOverHoverExit(Object*, KTHovering*) override { StopDrinking(); }
-    void OnPointerUp(Object*, Vector2) override { StopDrinking(); }
+    void OnOverHoverHold(KTHovering* hover) override;
+    void OnOverHoverExit(KTHovering*) override { StopDrinking(); }
+    void OnPointerUp(Vector2) override { StopDrinking(); }
 
   private:
     void StopDrinking();

@@ -19,17 +19,17 @@ class KTEDestroyEffect : public KTInteractive {
         for (auto* part : gameObject->GetAll<KTBehaviour>()) Listen(part->OnDestroyEvent, &Self::ShowEffect);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         inHand = true;
         isRubbish = false;
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         inHand = false;
         timer = Time::Now();
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { isRubbish = socket->socketTag == "Miscs\\TrashCan"; }
+    void OnOverSocketRecieve(KTSocket* socket) override { isRubbish = socket->socketTag == "Miscs\\TrashCan"; }
     void Update() override {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
         timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it tries again half a minute later
@@ -47,7 +47,7 @@ class KTEDestroyEffect : public KTInteractive {
 
   private:
     void ShowEffect() {
-        const bool isShown = shownAt == Time::Now();  // several of its parts call this
+        bool isShown = shownAt == Time::Now();  // several of its parts call this
         shownAt = Time::Now();
         if (!effectGO || isRubbish || isShown) return;
         auto* effect = Instantiate(effectGO, transform->Position());

@@ -63,7 +63,7 @@ void KTEFadeObject::HandleLetGo() {
     if (!hasSocket && fadeOnClick && fadeOnStart) StartFade();
 }
 
-void KTEFadeObject::HandleReceived(Object*, KTSocket* socket) {
+void KTEFadeObject::HandleReceived(KTSocket* socket) {
     for (auto& fade : inSocketFade) {
         if (fade.tag != socket->socketTag) continue;
         hasSocket = true;

@@ -30,7 +30,7 @@ class KTEFadeObject : public KTInteractive {
   private:
     void HandlePressed();
     void HandleLetGo();
-    void HandleReceived(Object* sender, KTSocket* socket);
+    void HandleReceived(KTSocket* socket);
     void HandleRemoved();
     void BeginFade(mySockets fade);
     void HandleReturned();

@@ -19,6 +19,6 @@ void FirstLook::Change(const Ref<SpriteRenderer>& picture, const Ref<Sprite>& to
 }
 
 void FirstLook::Restore(const Ref<SpriteRenderer>& picture) {
-    const Pictures before = TakeBack(picture.get());
+    Pictures before = TakeBack(picture.get());
     if (!before.empty()) picture->SetSprite(before.front());
 }

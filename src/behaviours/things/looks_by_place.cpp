@@ -8,26 +8,26 @@ DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGro
          onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);
 
 void KTESpriteManager::Start() {
-    if (auto socket = Above<KTSocket>()) OnBeforeSocketReceive(this, socket);
+    if (auto socket = Above<KTSocket>()) OnBeforeSocketReceive(socket);
     Listen(Draggable()->OnDestroyEvent, &Self::DestroyHandler);
 }
 
-void KTESpriteManager::OnPointerUp(Object*, Vector2) {
+void KTESpriteManager::OnPointerUp(Vector2) {
     if (!IsListed(sockets, Above<KTSocket>())) ShowOnGround();
 }
 
-void KTESpriteManager::OnBeforeSocketReceive(Object*, KTSocket* socket) {
+void KTESpriteManager::OnBeforeSocketReceive(KTSocket* socket) {
     if (IsListed(sockets, socket))
         ShowInSocket();
     else
         ShowOnGround();
 }
 
-void KTESpriteManager::OnOverHoverUp(Object*, KTHovering* hover) {
+void KTESpriteManager::OnOverHoverUp(KTHovering* hover) {
     if (IsListed(sockets, hover->hoverTag)) ShowInSocket();
 }
 
-void KTESpriteManager::OnRemovedFromSocket(Object*, KTSocket*) {
+void KTESpriteManager::OnRemovedFromSocket(KTSocket*) {
     ShowOnGround();
     SetCanStack(true);
 }

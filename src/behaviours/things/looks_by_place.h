@@ -17,11 +17,11 @@ class KTESpriteManager : public KTInteractive {
     bool noStackInGivenSockets = false;
 
     void Start() override;
-    void OnPointerDown(Object*, Vector2) override { ShowHeld(); }
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnBeforeSocketReceive(Object* sender, KTSocket* socket) override;
-    void OnOverHoverUp(Object* sender, KTHovering* hover) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2) override { ShowHeld(); }
+    void OnPointerUp(Vector2 position) override;
+    void OnBeforeSocketReceive(KTSocket* socket) override;
+    void OnOverHoverUp(KTHovering* hover) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
     void OnDestroy() override;
 
   private:

@@ -7,10 +7,10 @@ class KTEPillow : public KTInteractive {
     Ref<Sprite> sprite0, sprite1;  // with the dent, without it
 
     void SetState(int state);  // the number of people on it
-    void OnPointerDown(Object*, Vector2) override { SetState(1); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { SetState(1); }
+    void OnPointerUp(Vector2) override {
         if (!Draggable()->CurrentSocketParent()) SetState(0);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket*) override { SetState(0); }  // a bed sets the right state after this
+    void OnOverSocketRecieve(KTSocket*) override { SetState(0); }  // a bed sets the right state after this
 };

@@ -15,7 +15,7 @@ class KTCPlacementColliderHelper : public KTBehaviour {
     }
 
   private:
-    void AdjustPosition(Object*, const Collision2D& collision) {
+    void AdjustPosition(const Collision2D& collision) {
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         auto edge = Get<EdgeCollider2D>();
         if (!thing || !edge || edge->Points().size() < 2) return;

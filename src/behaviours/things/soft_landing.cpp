@@ -6,9 +6,9 @@ namespace {
 // A thing that is squashed a little when it lands, and when it is tapped.
 class SoftLanding : public KTInteractive {
     COMPONENT(SoftLanding, KTInteractive)
-    void OnGroundDroped(Object*, const Collision2D&) override { Squash(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { Squash(); }
-    void OnTapped(Object*, Vector2) override {
+    void OnGroundDroped(const Collision2D&) override { Squash(); }
+    void OnGroundPlaced(Collider2D*) override { Squash(); }
+    void OnTapped(Vector2) override {
         auto& lifted = Draggable()->pointerDown;
         PlaySound(lifted.sound, lifted.volume);
         Squash();

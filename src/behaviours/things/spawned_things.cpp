@@ -9,7 +9,7 @@ class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
     COMPONENT(KTCSetSpawnedDraggableDynamic, KTBehaviour)
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }
 
-    void HandleDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(YSetDynamic(thing)); }
+    void HandleDraggableSpawned(KTDraggableObject* thing) { StartRoutine(YSetDynamic(thing)); }
 
   private:
     static Routine YSetDynamic(Ref<KTDraggableObject> thing) {
@@ -28,7 +28,7 @@ class KTCSpawnEggGood : public KTBehaviour {
         if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::OnDraggableSpawned);
     }
 
-    void OnDraggableSpawned(Object*, KTDraggableObject* egg) {
+    void OnDraggableSpawned(KTDraggableObject* egg) {
         egg->TellMachine("Open");
         auto food = egg->Get<KTEFoodItem>();
         food->currentState = 2;

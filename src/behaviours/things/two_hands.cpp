@@ -6,8 +6,8 @@ namespace {
 // A thing that needs both hands: while one hand holds it, the other hand is empty and closed.
 class KTETwoHandObject : public KTInteractive {
     COMPONENT(KTETwoHandObject, KTInteractive)
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { SetHandOpen(OtherHand(socket), false, this); }
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override { SetHandOpen(OtherHand(socket), true, this); }
+    void OnOverSocketRecieve(KTSocket* socket) override { SetHandOpen(OtherHand(socket), false, this); }
+    void OnRemovedFromSocket(KTSocket* socket) override { SetHandOpen(OtherHand(socket), true, this); }
 
   private:
     static Ref<KTSocket> OtherHand(KTSocket* hand) {

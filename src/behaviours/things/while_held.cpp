@@ -17,15 +17,15 @@ class KTEOnHoldObject : public KTInteractive {
         SetEnabled(false);
     }
 
-    void OnPointerDown(Object*, Vector2) override { myObject->SetActive(true); }
-    void OnPointerUp(Object*, Vector2) override { myObject->SetActive(false); }
+    void OnPointerDown(Vector2) override { myObject->SetActive(true); }
+    void OnPointerUp(Vector2) override { myObject->SetActive(false); }
 };
 DESCRIBE(KTEOnHoldObject, myObject).NotSaved();
 
 // A picture for the wall. While a finger drags it, it bumps into nothing.
 class KTEWallPicture : public KTInteractive {
     COMPONENT(KTEWallPicture, KTInteractive)
-    void OnPointerDrag(Object*, Vector2) override { Draggable()->Physics()->SetSimulated(false); }
+    void OnPointerDrag(Vector2) override { Draggable()->Physics()->SetSimulated(false); }
 };
 DESCRIBE(KTEWallPicture).NotSaved();
 

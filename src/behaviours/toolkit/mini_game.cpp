@@ -37,7 +37,7 @@ void MiniGame::LookAt(const Component* middle) {
 }
 
 void MiniGame::End() {
-    const std::string roomAgain = whenEnded ? room : "";
+    std::string roomAgain = whenEnded ? room : "";
     CallEnded();
     if (reported && !roomAgain.empty()) ISurroundings::Tell(&ISurroundings::LogRoom, roomAgain);
 }

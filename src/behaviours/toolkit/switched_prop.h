@@ -32,7 +32,7 @@ class TapCycle : public KTInteractive {
     COMPONENT(TapCycle, KTInteractive)
 
     void Start() override;
-    void OnPointerDown(Object*, Vector2) override { Next(); }
+    void OnPointerDown(Vector2) override { Next(); }
     void Next();
 
   protected:

@@ -18,7 +18,7 @@ class KTELookTo : public KTInteractive {
     bool ignoreSocketChilds = false;  // also turns towards sockets that hold something
 
     void Start() override { hum = LoopSound(sound); }
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         finger = position;
         auto socket = FindSocket();
         if (socket != currentSocket) {
@@ -31,7 +31,7 @@ class KTELookTo : public KTInteractive {
         if (socket) Aim();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         hum.Stop();
         partInst.Stop();
         Pictures()->SetLocalRotation(pointerUpRotation);

@@ -20,25 +20,25 @@ class KTEBroom : public KTInteractive {
     float soundCooldown = 0.5f;  // seconds
 
     void Start() override { swish = KeepSound(sound, 0.5f); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         moved = false;
         lastX = WorldPosition().x;
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         if (!IsFloor(BrushPoint())) return;
-        const float distance = WorldPosition().x - lastX;
+        float distance = WorldPosition().x - lastX;
         lastX = WorldPosition().x;
-        const bool isResting = distance == 0;
-        const bool turns = !isResting && toTheLeft != (distance < 0);
+        bool isResting = distance == 0;
+        bool turns = !isResting && toTheLeft != (distance < 0);
         if (turns) toTheLeft = distance < 0;
         if (turns || (isResting && moved)) CreateSmoke();
         isSwept = !isResting || moved;
         moved = !isResting;
     }
 
-    void OnPointerDrag(Object*, Vector2) override { KTEBreaker::Sweep(BrushPoint()); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDrag(Vector2) override { KTEBreaker::Sweep(BrushPoint()); }
+    void OnPointerUp(Vector2) override {
         rocking.Stop();
         Tween::Stop(this);
         SetWorldRotation(0);
@@ -94,15 +94,15 @@ class KTEVacum : public SwitchedProp {
         Super::Switch(on);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!button) Switch(true);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (!button) Switch(false);
     }
 
-    void OnPointerDrag(Object*, Vector2) override {
+    void OnPointerDrag(Vector2) override {
         if (isRunning) KTEBreaker::Sweep(WorldPosition() + vacumPoint);
     }
 
@@ -124,8 +124,8 @@ class KTEMop : public KTInteractive {
         particle.SetColor(waterColor);
     }
 
-    void OnPointerUp(Object*, Vector2) override { wiping.Stop(); }
-    void OnPointerDrag(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override { wiping.Stop(); }
+    void OnPointerDrag(Vector2) override {
         if (!IsFloor(particle->WorldPosition())) {
             wiping.Stop();
             return;
@@ -146,7 +146,7 @@ class KTEWindowCleaner : public HeldTool {
     Ref<AudioClip> spraySound;
     bool leftSide = false;  // its picture looks to the left
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+    void OnOverHoverEnter(KTHovering* hover) override {
         const KTTagsDefinitions::SensitiveType& tag = hover->hoverTag;
         bool isLeft = NameContains(hover, "windowleft", Letters::AnyCase);
         if (!isLeft && !NameContains(hover, "window", Letters::AnyCase) && !Contains(tag.name, "windowarea")) return;

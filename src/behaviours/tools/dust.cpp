@@ -50,14 +50,14 @@ class KTEDuster : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerDown(Object*, Vector2) override { SetLooksHeld(true); }
-    void OnPointerUp(Object* sender, Vector2 position) override {
-        Super::OnPointerUp(sender, position);
+    void OnPointerDown(Vector2) override { SetLooksHeld(true); }
+    void OnPointerUp(Vector2 position) override {
+        Super::OnPointerUp(position);
         SetLooksHeld(false);
         StandUp();
     }
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override { WorkOn(hover->Get<KTEDust>()); }
+    void OnOverHoverEnter(KTHovering* hover) override { WorkOn(hover->Get<KTEDust>()); }
 
   private:
     Routine Work() override {

@@ -9,15 +9,15 @@ class KTEFlashLight : public KTInteractive {
     Ref<SpriteRenderer> lightSprite;
 
     void Start() override { click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (IsHand(socket) && !KTSocket::isQuiet) SwitchLight(true);  // after a restart it stays as it was
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (IsHand(socket)) SwitchLight(false);
     }
 
-    void OnTapped(Object*, Vector2) override {
+    void OnTapped(Vector2) override {
         auto hand = Above<KTSocket>();
         if (hand && IsHand(hand)) SwitchLight(!lightSprite->Enabled());
     }

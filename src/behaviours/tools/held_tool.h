@@ -7,9 +7,9 @@
 class HeldTool : public SwitchedProp {
     COMPONENT(HeldTool, SwitchedProp)
 
-    void OnPointerUp(Object*, Vector2) override { WorkOn(nullptr); }
-    void OnOverSocketExit(Object*, KTSocket*) override { WorkOn(nullptr); }
-    void OnOverHoverExit(Object*, KTHovering*) override { WorkOn(nullptr); }
+    void OnPointerUp(Vector2) override { WorkOn(nullptr); }
+    void OnOverSocketExit(KTSocket*) override { WorkOn(nullptr); }
+    void OnOverHoverExit(KTHovering*) override { WorkOn(nullptr); }
 
   protected:
     HeldTool() = default;

@@ -7,17 +7,17 @@ void KTEHose::Start() {
     Listen(end->OnPointerHold, &Self::HandleHold);
     Listen(end->OnPointerUp, &Self::HandleRelease);
     SetParticle(isFlowing);
-    HandleRelease(end, {});  // so that it is seen from the beginning
+    HandleRelease();  // so that it is seen from the beginning
 }
 
 // A hose that was rolled up while a hand held its end was last drawn to that hand. So it must be drawn anew.
 void KTEHose::OnEnable() {
-    if (!points.empty()) HandleRelease(end, {});
+    if (!points.empty()) HandleRelease();
 }
 
 void KTEHose::FollowEnd() { MoveRope(end->WorldPosition() - WorldPosition()); }
 
-void KTEHose::HandleRelease(Object*, Vector2) {
+void KTEHose::HandleRelease() {
     settling.Stop();
     settling = StartRoutine(YMoveRope());
 }

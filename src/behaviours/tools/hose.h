@@ -27,8 +27,8 @@ class KTEHose : public KTBehaviour {
     void OnEnable() override;
 
   private:
-    void HandleHold(Object*, Vector2) { FollowEnd(); }
-    void HandleRelease(Object*, Vector2);
+    void HandleHold() { FollowEnd(); }
+    void HandleRelease();
     void FollowEnd();
     void DrawLine(LineRenderer& line, const std::vector<Vector3>& points, int order) const;
     void SetParticle(int order);

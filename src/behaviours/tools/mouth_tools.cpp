@@ -25,7 +25,7 @@ class KTEToothbrush : public HeldTool {
         Super::Start();
     }
 
-    void OnOverHoverHold(Object*, KTHovering* mouth) override {
+    void OnOverHoverHold(KTHovering* mouth) override {
         if (mouth->hoverTag != mouthSocket) return;
         SetMirrored(left ? leftMirror : rightMirror);
         Draggable()->Sprites()->SetLocalRotation(left ? leftSideRotate : rightSideRotate);
@@ -89,7 +89,7 @@ class KTESpray : public HeldTool {
         Super::Start();
     }
 
-    void OnOverHoverHold(Object*, KTHovering* hover) override {
+    void OnOverHoverHold(KTHovering* hover) override {
         if (hover->hoverTag.IsEqual(KTTagsDefinitions::DefaultHoverTags::CharMouth)) WorkOn(hover);
     }
 };
@@ -109,7 +109,7 @@ class KTEThermometer : public KTEOnHoverUpAttach {
         Listen(OnDetach, &Self::HandleDetach);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
         Tween::Stop(this);
         if (scaleLiquid) {

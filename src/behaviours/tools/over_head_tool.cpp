@@ -15,7 +15,7 @@ void KTEOnOverHeadFlippingObjects::BeforeSave() {
     if (blowingEffect) blowingEffect->Stop();
 }
 
-void KTEOnOverHeadFlippingObjects::OnOverSocketHold(Object*, KTSocket* socket) {
+void KTEOnOverHeadFlippingObjects::OnOverSocketHold(KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;
     if (!effectIsPlaying) StartBlowing();
     bool isRight = WorldPosition().x > socket->WorldPosition().x;
@@ -29,18 +29,18 @@ void KTEOnOverHeadFlippingObjects::StartBlowing() {
     }
     ac.Play();
 }
-void KTEOnOverHeadFlippingObjects::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEOnOverHeadFlippingObjects::OnOverSocketExit(KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;
     effectIsPlaying = false;
     if (blowingEffect) blowingEffect->Stop();
     if (soundLoop) ac.Stop();
 }
-void KTEOnOverHeadFlippingObjects::OnPointerUp(Object*, Vector2) {
+void KTEOnOverHeadFlippingObjects::OnPointerUp(Vector2) {
     if (resetScaleOnMouseUp) Below<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
     BeforeSave();
     effectIsPlaying = false;
 }
-void KTEOnOverHeadFlippingObjects::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEOnOverHeadFlippingObjects::OnOverSocketRecieve(KTSocket* socket) {
     if (!forcedPositionInHand) return;
     if (socket->socketTag == leftHand.socketTag) Draggable()->SetScale({-1, 1});
     if (socket->socketTag == rightHand.socketTag) Draggable()->SetScale({1, 1});

@@ -20,10 +20,10 @@ class KTEOnOverHeadFlippingObjects : public KTInteractive {
 
     void Start() override;
     void BeforeSave() override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnOverSocketHold(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
 
   private:
     void StartBlowing();

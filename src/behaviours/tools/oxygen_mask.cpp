@@ -100,9 +100,9 @@ void OxygenMask::HandleDown() {
     Tween::Stop(mask);
 }
 
-void OxygenMask::HandleHold(Object*, Vector2 position) { mask->SetWorldPosition(Reachable(position)); }
+void OxygenMask::HandleHold(Vector2 position) { mask->SetWorldPosition(Reachable(position)); }
 
-void OxygenMask::HandleUp(Object*, Vector2 position) {
+void OxygenMask::HandleUp(Vector2 position) {
     if (maskSocket) {
         KTSocketTag tag;
         tag.socketTag = maskSocket->socketTag;
@@ -165,7 +165,7 @@ void OxygenMask::HandleRecieve() {
     if (snore) snore->Stop();
 }
 
-void OxygenMask::HandleRemove(Object*, KTDraggableObject* thing) {
+void OxygenMask::HandleRemove(KTDraggableObject* thing) {
     SetLooksWorn(false);
     if (!isEquiped || thing == mask) return;
     GoBack();

@@ -56,10 +56,10 @@ class OxygenMask : public KTBehaviour {
     void SetLooksWorn(bool worn);
     void HandlePut();
     void HandleDown();
-    void HandleHold(Object*, Vector2 position);
-    void HandleUp(Object*, Vector2 position);
+    void HandleHold(Vector2 position);
+    void HandleUp(Vector2 position);
     void HandleRecieve();
-    void HandleRemove(Object*, KTDraggableObject* thing);
+    void HandleRemove(KTDraggableObject* thing);
 
     Ref<KTDraggableObject> mask;
     Ref<KTSocket> bedSocket, maskSocket;

@@ -27,7 +27,7 @@ class KTESponge : public KTBehaviour {
         return seat && seat->Above<KTEPolygon>() && !seat->Above<KTECharacterController>();
     }
 
-    void Rub(Object*, Vector2 position) {
+    void Rub(Vector2 position) {
         std::vector<Ref<KTEPolygon>> washed;
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
             if (under->transform->IsBelow(sponge->transform)) continue;
@@ -39,7 +39,7 @@ class KTESponge : public KTBehaviour {
         if (!washed.empty()) Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
     }
 
-    void Rinse(Object*, KTSocket* socket) {
+    void Rinse(KTSocket* socket) {
         if (socket->socketTag.name.find("BucketInside") == std::string::npos) return;
         rinsing.Stop();
         rinsing = StartRoutine(YFadeIn());

@@ -10,14 +10,14 @@ class KTEUmbrella : public KTInteractive {
     Ref<Transform> flipThis;    // the open umbrella
     Ref<GameObject> notInHand;  // the closed umbrella
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);
         ShowClosed();
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        const bool isLeft = socket->socketTag == leftHand.socketTag;
-        const bool isRight = socket->socketTag == rightHand.socketTag;
+    void OnOverSocketRecieve(KTSocket* socket) override {
+        bool isLeft = socket->socketTag == leftHand.socketTag;
+        bool isRight = socket->socketTag == rightHand.socketTag;
         if (isLeft || isRight) PlaySound(openingUmbrella);
         if (isLeft || isRight)
             ShowOpen(isLeft);

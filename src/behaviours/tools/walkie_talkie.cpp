@@ -11,18 +11,18 @@ class KTEWalkieTalkie : public KTInteractive {
     Ref<AudioClip> onSound, offSound;
     KTSocketTag leftHand, rightHand;
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (IsHand(socket)) PlaySound(onSound);
         onSprite->SetEnabled(true);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (IsHand(socket)) PlaySound(offSound);
         onSprite->SetEnabled(false);
         character = nullptr;
     }
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+    void OnOverHoverEnter(KTHovering* hover) override {
         if (cooldown) return;
         cooldown = true;
         After(1, &Self::Cooldown);

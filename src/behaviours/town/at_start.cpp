@@ -10,7 +10,7 @@ class KTCMainMenuChanger : public Component {
     Ref<Transform> paralax, noParalax;
 
     void Awake() override {
-        const bool isSlow = KTGameManager::IsLowEndDevice();
+        bool isSlow = KTGameManager::IsLowEndDevice();
         auto unused = isSlow ? paralax : noParalax;
         auto kept = isSlow ? noParalax : paralax;
         if (unused) Destroy(unused->gameObject);

@@ -23,7 +23,7 @@ constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 // bar has moved too far away.
 static Routine Fly(Ref<KTBehaviour> heart, float speed) {
     auto target = [] { return Vector2(KTHeartsUI::Instance->GetNextPosition()->Position()); };
-    const float whole = Distance(heart->WorldPosition(), target());
+    float whole = Distance(heart->WorldPosition(), target());
     for (float left = whole; left > 0.05f && left < whole + 1; left = Distance(heart->WorldPosition(), target())) {
         heart->SetScale(Vector2(1, 1) * std::min(left / whole, 1.f));
         co_await NextFrame();

@@ -7,7 +7,7 @@ class FlyingHeart : public KTInteractive {
     void SendToMenu();
 
     void Awake() override;
-    void OnPointerDown(Object*, Vector2) override { SendToMenu(); }
+    void OnPointerDown(Vector2) override { SendToMenu(); }
 
   protected:
     FlyingHeart() = default;

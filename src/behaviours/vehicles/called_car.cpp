@@ -53,12 +53,12 @@ void CarCall::HandleClick() {
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
     SeatDriver();
     Car()->StartCar();
-    const float x = WorldPosition().x;
+    float x = WorldPosition().x;
     if (carcalled) {
         Car()->ResetParticle();
         drive.Go(this, Car(), x + startoffset, x + stopoffset, 1 / speed, &Self::HandleThere);
     } else {
-        const float hurry = Random::Below(2) ? 0.15f : 0;
+        float hurry = Random::Below(2) ? 0.15f : 0;
         Car()->CloseDoor();
         HandleSentOff();
         if (!blinking) blinking = StartRoutine(Blink());

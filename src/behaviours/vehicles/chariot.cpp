@@ -11,8 +11,8 @@ class KTEChariot : public KTInteractive {
     Ref<Transform> animationTransf;  // its children are the pictures
 
     void Start() override { rolling = LoopSound(movingSound); }
-    void OnPointerDown(Object*, Vector2) override { Stop(); }
-    void OnGroundPlaced(Object*, Collider2D* ground) override {
+    void OnPointerDown(Vector2) override { Stop(); }
+    void OnGroundPlaced(Collider2D* ground) override {
         auto surface = ground->Get<PolygonCollider2D>();
         if (!surface || Above<KTSocket>()) return;
         Stop();

@@ -116,17 +116,17 @@ void KTEDrivable::Start() {
     bodywork->OnPointerHold.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerHold(position, 0); });
     bodywork->OnPointerUp.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerUp(position); });
 }
-void KTEDrivable::OnPointerDown(Object*, Vector2 position) {
+void KTEDrivable::OnPointerDown(Vector2 position) {
     driving = true;
     offset = position - WorldPosition();
     PlaySound(startSound, startSoundVolume);
 }
-void KTEDrivable::OnPointerUp(Object*, Vector2) {
+void KTEDrivable::OnPointerUp(Vector2) {
     driving = false;
     timeBeforeChangeRoom = 0;
     PlaySound(endSound, endSoundVolume);
 }
-void KTEDrivable::OnPointerHold(Object*, Vector2) {
+void KTEDrivable::OnPointerHold(Vector2) {
     driving = true;  // another finger may have let go
     inertia = inertiaForce > 0;
     CheckGates();
@@ -154,7 +154,7 @@ void KTEDrivable::StandOnZone() {
         placementCollider = surface->gameObject->Get<KTPlacementCollider>();
         transform->SetParent(surface);
     }
-    const int order = placementCollider ? placementCollider->Order() : 0;  // a floor has no order
+    int order = placementCollider ? placementCollider->Order() : 0;  // a floor has no order
     Clickable()->UpdateSorting(order ? order : KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
 }
 
@@ -172,7 +172,7 @@ void KTEDrivable::CheckGates() {
     }
     auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
     // A vehicle that is pulled by its nose may be stopped by the zone's edge before it is beside the gate.
-    const bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());
+    bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());
     if (isHeldBack || (edge && Distance(edge.point, WorldPosition()) < 0.1f)) ChangeRoom(gate);
 }
 void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {

@@ -80,9 +80,9 @@ class KTEDrivable : public DrivenVehicle {
     float delayBeforeChangeRoom = 1;  // seconds; a gate opens after half of them
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
     void Update() override;
 
   private:

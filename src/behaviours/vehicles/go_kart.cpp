@@ -18,7 +18,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 
     bool RefusesSocket(KTSocket*) override { return requireCharacter && charSocket && charSocket->Count() > 0; }
     void Start() override {
-        const bool stands = Draggable()->Physics()->Kinematic();  // else it was falling when the game was closed
+        bool stands = Draggable()->Physics()->Kinematic();  // else it was falling when the game was closed
         Super::Start();
         Draggable()->Physics()->SetKinematic(stands);
         goingLeft = Scale().x > 0;
@@ -41,13 +41,13 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         Listen(blocker->OnPointerUp, &Self::OnPointerUp);
         Listen(blocker->OnPointerHold, &Self::OnPointerHold);
         blocker->SetActive(false);
-        if (auto rider = charSocket ? charSocket->FirstChild() : nullptr) CharSocket_OnReceivedObject(this, rider);
+        if (auto rider = charSocket ? charSocket->FirstChild() : nullptr) CharSocket_OnReceivedObject(rider);
     }
 
     void OnTriggerEnter2D(Collider2D* touched) override { zones += layer.Has(touched->gameObject->Layer()); }
     void OnTriggerExit2D(Collider2D* left) override { zones -= layer.Has(left->gameObject->Layer()); }
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         if (constrainMovement) return;
         before = mousePosition = position;
         driving = character;
@@ -57,7 +57,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         PlaySound(startSound, startSoundVolume);
     }
 
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         if (constrainMovement) return;
         driving = character;  // another finger may have let go
         if (Distance(position, before) < 0.1f) return;
@@ -65,7 +65,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         before = mousePosition = position;
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (constrainMovement) return;
         if (driving) {
             inertia = inertiaForce;
@@ -75,7 +75,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         PlaySound(endSound, endSoundVolume);
     }
 
-    void OnTapped(Object*, Vector2) override {
+    void OnTapped(Vector2) override {
         if (!character || isTapped) return;
         isTapped = true;
         slideStep = tapSlideSpeed;
@@ -102,7 +102,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 
     void StopSlide() { isTapped = false; }
 
-    void CharSocket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    void CharSocket_OnReceivedObject(KTDraggableObject* draggable) {
         character = draggable->Get<KTECharacterController>();
         if (!character) return;
         constrainMovement = false;
@@ -117,8 +117,8 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         if (blocker) blocker->SetActive(false);
     }
 
-    bool ShouldIgnoreRoomChange(RoomInformations*) { return !constrainMovement; }
-    bool CharSocket_Ignore(KTDraggableObject*, Vector2) { return zones == 0; }
+    bool ShouldIgnoreRoomChange() { return !constrainMovement; }
+    bool CharSocket_Ignore() { return zones == 0; }
 
     Ref<KTSocket> charSocket;
     Ref<KTECharacterController> character;  // the rider, or null

@@ -19,12 +19,12 @@ void KTEParachuteFixer::WhenLoaded() {
     ShowLying();
     if (isWorn) ShowWorn();  // its cord begins anew, too
 }
-void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
+void KTEParachuteFixer::HandleSocketReceive(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     accessorySocket = socket;
     ShowWorn();
 }
-void KTEParachuteFixer::HandleSocketRemove(Object*, KTSocket* socket) {
+void KTEParachuteFixer::HandleSocketRemove(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     SetGroups(true);
     accessorySocket = nullptr;

@@ -15,8 +15,8 @@ class KTEParachuteFixer : public KTBehaviour {
     void WhenLoaded() override;  // packed, however it was left
 
   private:
-    void HandleSocketReceive(Object* sender, KTSocket* socket);
-    void HandleSocketRemove(Object* sender, KTSocket* socket);
+    void HandleSocketReceive(KTSocket* socket);
+    void HandleSocketRemove(KTSocket* socket);
     void ShowLying() { ShowOnly({&offCharState}); }
     void ShowWorn(const RGameObject* openLook = nullptr) { ShowOnly({&onCharState, openLook}); }
     void ShowOnly(std::initializer_list<const RGameObject*> looks);

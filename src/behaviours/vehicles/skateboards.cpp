@@ -46,20 +46,20 @@ class Ride : public KTInteractive {
         RiderChanged();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Stop();
         before = WorldPosition().x;
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         float distance = WorldPosition().x - before;
         if (std::abs(distance) < 0.1f) return;
         before += distance;
         SetScale({distance < 0 ? 1.f : -1.f, 1});
     }
 
-    void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
-    void OnGroundPlaced(Object*, Collider2D* ground) override { StartMove(ground); }
+    void OnGroundDroped(const Collision2D& collision) override { StartMove(collision.collider); }
+    void OnGroundPlaced(Collider2D* ground) override { StartMove(ground); }
 
   protected:
     Ride() = default;
@@ -82,7 +82,7 @@ class Ride : public KTInteractive {
         rolling.Stop();
     }
 
-    void TakeByBlocker(Object*, Vector2 position) {
+    void TakeByBlocker(Vector2 position) {
         KTCameraManager::Instance()->SetDraggable(blocker.get(), Draggable().get(), position);
     }
 
@@ -117,7 +117,7 @@ class Ride : public KTInteractive {
         return GoesLeft() ? x < left + margin : x > right - margin;
     }
 
-    bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
+    bool HandleDraggableIgnore(KTDraggableObject* draggable) {
         auto place = Above<KTSocket>();
         bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people can still get on
         return draggable->Get<KTEPetController>() || WearsSkates(draggable) || isHeld;
@@ -133,7 +133,7 @@ DESCRIBE(Ride);
 // A ride with wheels that turn.
 class WheeledRide : public Ride {
     COMPONENT(WheeledRide, Ride)
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (Rider()) socket->Discard(Draggable());
     }
 
@@ -175,7 +175,7 @@ class KTESkateboard : public Ride {
         if (Above<KTSocket>()) DropCharacter();
     }
 
-    void OnBeforeSocketReceive(Object*, KTSocket*) override { DropCharacter(); }
+    void OnBeforeSocketReceive(KTSocket*) override { DropCharacter(); }
 
   private:
     void DropCharacter() {

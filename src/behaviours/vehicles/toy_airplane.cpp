@@ -13,8 +13,8 @@ class KTEAirplane : public KTInteractive {
     Ref<AudioClip> planeSound;
 
     void Start() override { propeller = KeepSound(planeSound); }
-    void OnPointerDown(Object*, Vector2) override { Stop(); }
-    void OnTapped(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { Stop(); }
+    void OnTapped(Vector2) override {
         if (Above<KTSocket>()) return;
         if (!flight) saveParent = transform->Parent();
         Stop();  // in the air another loop begins
@@ -53,7 +53,7 @@ class KTEAirplane : public KTInteractive {
         for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
             float side = -std::sin(turn);
             SetWorldPosition(home + Vector2(side * (side < 0 ? toLeft : toRight), 1.5f - 1.5f * std::cos(turn)));
-            const Vector2 step = WorldPosition() - before;
+            Vector2 step = WorldPosition() - before;
             before = WorldPosition();
             if (step != Vector2()) SetLocalRotation(std::atan2(step.y, step.x) * kDegrees + 180);
             co_await NextFrame();

@@ -19,21 +19,21 @@ class KTEToyCar : public KTInteractive {
         StopAnimation();  // it may have been saved on its way
     }
 
-    void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
-    void OnPointerUp(Object*, Vector2 position) override { dropHeight = position.y; }
-    void OnGroundDroped(Object*, const Collision2D& collision) override {
+    void OnPointerDown(Vector2) override { StopAnimation(); }
+    void OnPointerUp(Vector2 position) override { dropHeight = position.y; }
+    void OnGroundDroped(const Collision2D& collision) override {
         if (std::abs(collision.gameObject->transform->Position().y - dropHeight) <= 0.15f)
             HandleDrop(collision.collider);
     }
 
-    void OnGroundPlaced(Object*, Collider2D* ground) override { HandleDrop(ground); }
+    void OnGroundPlaced(Collider2D* ground) override { HandleDrop(ground); }
 
   private:
     void HandleDrop(Collider2D* ground) {
         StopAllRoutines();
         if (ground->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
-        const float front = Draggable()->Physics()->DraggableCollider()->GetBounds().Max().x;
-        const float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
+        float front = Draggable()->Physics()->DraggableCollider()->GetBounds().Max().x;
+        float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
         StartRoutine(YMoveCar(end - (front - WorldPosition().x)));
     }
 
@@ -87,8 +87,8 @@ class KTECar : public KTInteractive {
         SetRunning(false);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Stop(); }
-    void OnTapped(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { Stop(); }
+    void OnTapped(Vector2) override {
         Stop();
         auto* road = transform->Parent();
         if (road && road->gameObject->Get<Collider2D>()) StartRoutine(YMoveCar(road->gameObject->Get<Collider2D>()));

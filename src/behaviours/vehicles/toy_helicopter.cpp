@@ -66,11 +66,11 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     }
 
     void BeforeSave() override { TurnOff(); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (remote && !Above<KTSocket>()) TurnOn();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         landing = false;
         if (EndFlight()) StartRoutine(ResetOnFall());
     }

@@ -33,7 +33,7 @@ void KTEClothItem::SetStackable(bool isStackable) {
 }
 
 // A pile of clothes can't be worn.
-bool KTEClothItem::CarriesPile(KTSocket*) {
+bool KTEClothItem::CarriesPile() {
     auto pile = Stackable();
     return pile && !pile->stack.empty();
 }
@@ -93,7 +93,7 @@ void KTEClothItem::ActivateOriginalRenderers() {
 
 // ----------------------------------------------------------------------------------------- over, in and out of sockets
 
-void KTEClothItem::OnOverSocketEnter(Object*, KTSocket* socket) {
+void KTEClothItem::OnOverSocketEnter(KTSocket* socket) {
     if (!CheckSocket(socket->socketTag.name) && !overrideSocketTagCheck) return;
     auto character = socket->Above<KTECharacterController>();
     StartFadeOut();
@@ -103,14 +103,14 @@ void KTEClothItem::OnOverSocketEnter(Object*, KTSocket* socket) {
     if (character && !isUnderHat) temporaryCloth->SetLocalPositionZ(0);
 }
 
-void KTEClothItem::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEClothItem::OnOverSocketExit(KTSocket* socket) {
     ClearSocketOfPreviews(socket);
     DestroyPreview();
     StartFadeIn();
     ActivateOriginalRenderers();
 }
 
-void KTEClothItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEClothItem::OnOverSocketRecieve(KTSocket* socket) {
     SetStackable(false);
     ClearSocketOfPreviews(socket);
     currentCharacter = nullptr;
@@ -132,7 +132,7 @@ void KTEClothItem::SetCollidersEnabled(bool areEnabled) {
     Draggable()->Physics()->SupportCollider()->SetEnabled(areEnabled);
 }
 
-void KTEClothItem::OnRemovedFromSocket(Object*, KTSocket* socket) {
+void KTEClothItem::OnRemovedFromSocket(KTSocket* socket) {
     SetStackable(true);
     ClearSocketOfPreviews(socket);
 }
@@ -166,7 +166,7 @@ static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableOb
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr float kBeside = 0.9f, kNext = 0.7f, kReach = 4;
     constexpr int kPlaces = 8;
-    const Vector2 feet = wearer->WorldPosition();
+    Vector2 feet = wearer->WorldPosition();
     if (Distance(thing->WorldPosition(), feet) > kReach) return;  // it has gone back to its place
     auto* ground = wearer->transform->Parent();
     bool isFloor = ground && ground->gameObject->Get<PolygonCollider2D>();  // elsewhere there may be walls
@@ -194,12 +194,12 @@ void KTEClothItem::FallPastWearer() {
     });
 }
 
-void KTEClothItem::OnPointerDown(Object*, Vector2) {
+void KTEClothItem::OnPointerDown(Vector2) {
     currentCharacter = nullptr;
     Draggable()->Physics()->UpdateDragCollider();
 }
 
-void KTEClothItem::OnPointerUp(Object*, Vector2) {
+void KTEClothItem::OnPointerUp(Vector2) {
     DestroyPreview();
     ActivateOriginalRenderers();
 }

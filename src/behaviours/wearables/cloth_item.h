@@ -52,12 +52,12 @@ class KTEClothItem : public KTInteractive, public IWearable {
     static void ClearSocketOfPreviews(KTSocket* socket);
     void ActivateOriginalRenderers();  // shows the things that the preview has hidden
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
     void OnEnable() override { SetFullOpaque(); }
 
   protected:
@@ -74,7 +74,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
     Ref<SpriteRenderer> spriteRenderer;
 
   private:
-    bool CarriesPile(KTSocket*);
+    bool CarriesPile();
     void RemovedFromSocket(Object* sender, KTDraggableObject* draggable);
 };
 // Moves a thing that was pushed off its wearer to the side, because shoes go in front of the wearer's feet.

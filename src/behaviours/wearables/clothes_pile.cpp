@@ -13,13 +13,13 @@ class KTCStackClothes : public KTResponse {
         return thing->Get<KTEClothing>() && int(Pile().size()) + 1 >= maxNum;
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (!thing->Get<KTEClothing>()) return;
         thing->Physics()->UpdateColliders();
         Rearrange();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Rearrange(); }
+    void OnRemovedObject(KTDraggableObject*) override { Rearrange(); }
 
   private:
     static constexpr float kThin = 0.035f;  // above the ground

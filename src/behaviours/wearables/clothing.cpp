@@ -37,7 +37,7 @@ void KTEClothing::Awake() {
     WidenPointerBox();
     Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
-        const bool isBehindBody = picture->SortingOrder() < 0;
+        bool isBehindBody = picture->SortingOrder() < 0;
         if (!isBehindBody) picture->SetSortingOrder(BodyOrder::kOutfit);
     }
 }
@@ -162,7 +162,7 @@ void KTEClothing::FitPointerBoxTo(CharacterBodyType body) {
     box->SetOffset(offset);
 }
 
-void KTEClothing::OnPointerDown(Object*, Vector2) {
+void KTEClothing::OnPointerDown(Vector2) {
     LeaveWearer();
     ChangeState(ClothStateType::Folded);
     WidenPointerBox();
@@ -170,7 +170,7 @@ void KTEClothing::OnPointerDown(Object*, Vector2) {
     Draggable()->SetPointerOffset({Draggable()->PointerOffset().x, WorldPosition().y - bottom});
 }
 
-void KTEClothing::OnPointerUp(Object*, Vector2) {
+void KTEClothing::OnPointerUp(Vector2) {
     if (auto mannequin = Above<KTECharacterMannequin>()) {
         FitPointerBoxTo(mannequin->bodyType);
     } else {
@@ -199,7 +199,7 @@ void KTEClothing::SortShoesAndGloves(KTSocket* socket, KTEClothing* outfit) {
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves(outfit);
 }
 
-void KTEClothing::OnOverSocketEnter(Object*, KTSocket* socket) {
+void KTEClothing::OnOverSocketEnter(KTSocket* socket) {
     if (!IsOutfitSocket(socket)) return;
     SortShoesAndGloves(socket, this);
     StartFadeOut();
@@ -219,7 +219,7 @@ void KTEClothing::OnOverSocketEnter(Object*, KTSocket* socket) {
     copy->SetLocalPositionZ(0);
 }
 
-void KTEClothing::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEClothing::OnOverSocketExit(KTSocket* socket) {
     if (!temporaryCloth) return;
     ShowOriginalRenderers();
     StartFadeIn();
@@ -228,7 +228,7 @@ void KTEClothing::OnOverSocketExit(Object*, KTSocket* socket) {
     SortShoesAndGloves(socket, nullptr);
 }
 
-void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEClothing::OnOverSocketRecieve(KTSocket* socket) {
     currentCharacter = nullptr;
     if (!IsOutfitSocket(socket)) return;
     StopAllRoutines();
@@ -250,7 +250,7 @@ void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
     Draggable()->SortingGroup()->SetEnabled(false);
 }
 
-void KTEClothing::OnRemovedFromSocket(Object*, KTSocket*) {
+void KTEClothing::OnRemovedFromSocket(KTSocket*) {
     if (currentCharacter) {
         SetCollidersEnabled(true);
         if (!Draggable()->IsMoving()) FallPastWearer();
@@ -266,14 +266,14 @@ void KTEClothing::LeaveWearer() {
     currentCharacter = nullptr;
 }
 
-void KTEClothing::CharacterStateChanged(CharState) { ChangeToCharacter(currentCharacter, false); }
+void KTEClothing::CharacterStateChanged() { ChangeToCharacter(currentCharacter, false); }
 
 void KTEClothing::ActAsPreview(KTSocket* socket, bool active) {
     if (active) {
-        OnOverSocketRecieve(nullptr, socket);
+        OnOverSocketRecieve(socket);
         return;
     }
-    OnOverSocketExit(nullptr, socket);
+    OnOverSocketExit(socket);
     LeaveWearer();
 }
 

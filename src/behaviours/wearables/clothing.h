@@ -37,7 +37,7 @@ class KTEClothing : public KTEClothItem {
     void ChangeToCharacter(KTECharacterMannequin* mannequin);
     void UpdateStateObjects(CharacterBodyType type);
     void HideAll() const;
-    void AddToSocket(Object* sender, KTSocket* socket) { OnOverSocketRecieve(sender, socket); }
+    void AddToSocket(KTSocket* socket) { OnOverSocketRecieve(socket); }
 
     static float GetScale(CharacterBodyType type, CharacterGender gender);  // the scale of a body's pictures
     bool GetSizeFit(CharacterBodyType type) const;                          // size and look fit this body
@@ -48,18 +48,18 @@ class KTEClothing : public KTEClothItem {
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   private:
     enum class BodySet { Adult, Child, Baby };
     static BodySet SetOf(CharacterBodyType body);
     const StateObjects& Set(BodySet set) const;
-    void CharacterStateChanged(CharState state);
+    void CharacterStateChanged();
     void SortShoesAndGloves(KTSocket* socket, KTEClothing* outfit);
     void SetScale(float scale);
     Routine UpdateScale(float scale);

@@ -8,14 +8,14 @@ class KTEGasMaskSound : public KTInteractive {
     Ref<AudioClip> breathSound;
 
     void Start() override { breath = LoopSound(breathSound); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         bool isFace = socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharMask);
         if (!isFace || !socket->Above<KTECharacterController>()) return;
         breath.Play();
         After(3, &Self::DisableSound);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnRemovedFromSocket(KTSocket*) override {
         CancelAfter(&Self::DisableSound);
         DisableSound();
     }

@@ -25,9 +25,9 @@ void KTEGloves::GeneratePreview(KTSocket* socket) {
     temporaryCloth->ActAsPreview(socket, true);
 }
 
-void KTEGloves::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+void KTEGloves::OnOverSocketEnter(KTSocket* socket) {
     if (!CheckSocket(socket->socketTag.name)) return;
-    Super::OnOverSocketEnter(sender, socket);
+    Super::OnOverSocketEnter(socket);
     auto* body = BodyAround(socket);
     if (!body) return;
     if (auto otherHand = twoHanded ? OtherHand(socket) : nullptr) {
@@ -43,14 +43,14 @@ void KTEGloves::OnOverSocketEnter(Object* sender, KTSocket* socket) {
         body->SortShoesAndGloves(nullptr, nullptr, nullptr, this);
 }
 
-void KTEGloves::OnOverSocketExit(Object* sender, KTSocket* socket) {
+void KTEGloves::OnOverSocketExit(KTSocket* socket) {
     if (otherPreview) DestroyNow(otherPreview->gameObject);
-    Super::OnOverSocketExit(sender, socket);
+    Super::OnOverSocketExit(socket);
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves();
 }
 
-void KTEGloves::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
-    Super::OnOverSocketRecieve(sender, socket);
+void KTEGloves::OnOverSocketRecieve(KTSocket* socket) {
+    Super::OnOverSocketRecieve(socket);
     auto* body = BodyAround(socket);
     if (!body || !CheckSocket(socket->socketTag.name)) return;
     ActAsPreview(socket, true);
@@ -78,8 +78,8 @@ void KTEGloves::DressOtherHand(KTSocket* otherHand) {
     Grip::On(thing, Draggable());
 }
 
-void KTEGloves::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
-    Super::OnRemovedFromSocket(sender, socket);
+void KTEGloves::OnRemovedFromSocket(KTSocket* socket) {
+    Super::OnRemovedFromSocket(socket);
     if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::IsHandTaken);
     takenHand = nullptr;
     auto otherGlove = std::exchange(twin, nullptr);

@@ -13,14 +13,14 @@ class KTEGloves : public KTEClothItem {
     void Awake() override { type = ClothType::GLOVE; }
     void GeneratePreview(KTSocket* socket) override;
     void ActAsPreview(KTSocket* socket, bool active) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   private:
     void DressOtherHand(KTSocket* otherHand);
-    bool IsHandTaken(KTDraggableObject*, Vector2) { return true; }
+    bool IsHandTaken() { return true; }
 
     bool isCopy = false;  // the glove on the other hand, which isn't saved
     Ref<KTEGloves> twin;  // on the other hand

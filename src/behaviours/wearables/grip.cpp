@@ -19,6 +19,6 @@ GameObject* Grip::On(KTDraggableObject* worn, KTDraggableObject* gives) {
     return object;
 }
 
-void Grip::OnPointerDrag(Object*, Vector2 position) {
+void Grip::OnPointerDrag(Vector2 position) {
     if (gives) KTCameraManager::Instance()->SetDraggable(Clickable().get(), gives, position);
 }

@@ -7,5 +7,5 @@ class Grip : public KTInteractive {
     Ref<KTDraggableObject> gives;
 
     static GameObject* On(KTDraggableObject* worn, KTDraggableObject* gives);
-    void OnPointerDrag(Object* sender, Vector2 position) override;
+    void OnPointerDrag(Vector2 position) override;
 };

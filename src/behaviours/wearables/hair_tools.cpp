@@ -17,7 +17,7 @@ class KTEColor : public KTInteractive {
     KTHoverTag socket;  // the region over which it works
     Ref<AudioClip> sound;
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+    void OnOverHoverEnter(KTHovering* hover) override {
         auto person = hover->hoverTag == socket.hoverTag ? hover->Above<KTECharacterController>() : nullptr;
         if (!person) return;
         auto& look = person->visualData;
@@ -52,13 +52,13 @@ class KTEShampoo : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerDown(Object*, Vector2) override { Draggable()->Sprites()->MainSprite()->SetSprite(opened); }
-    void OnPointerUp(Object* sender, Vector2 position) override {
-        Super::OnPointerUp(sender, position);
+    void OnPointerDown(Vector2) override { Draggable()->Sprites()->MainSprite()->SetSprite(opened); }
+    void OnPointerUp(Vector2 position) override {
+        Super::OnPointerUp(position);
         Draggable()->Sprites()->MainSprite()->SetSprite(closed);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         if (!bubbles) return;
         auto person = socket->HasTag("Default\\CharHat") ? socket->Above<KTECharacterController>() : nullptr;
         auto pet = socket->HasTag("Pets\\PetWearHats") ? socket->Above<KTEPetController>() : nullptr;

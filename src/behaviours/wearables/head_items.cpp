@@ -36,33 +36,33 @@ void PicturedClothItem::ChangeState(BaseClothState state) {
     Draggable()->Physics()->UpdateColliders();
 }
 
-void PicturedClothItem::OnPointerDown(Object* sender, Vector2 position) {
-    Super::OnPointerDown(sender, position);
+void PicturedClothItem::OnPointerDown(Vector2 position) {
+    Super::OnPointerDown(position);
     ChangeState(dragState);
 }
 
-void PicturedClothItem::OnPointerUp(Object* sender, Vector2 position) {
+void PicturedClothItem::OnPointerUp(Vector2 position) {
     auto socket = Draggable()->CurrentSocketParent();
     ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
-    Super::OnPointerUp(sender, position);
+    Super::OnPointerUp(position);
 }
 
-void PicturedClothItem::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+void PicturedClothItem::OnOverSocketEnter(KTSocket* socket) {
     if (!IsWornIn(socket)) return;
     ChangeState(BaseClothState::NORMAL);
-    Super::OnOverSocketEnter(sender, socket);
+    Super::OnOverSocketEnter(socket);
     ShowHideHeadStuff(socket, true);
 }
 
-void PicturedClothItem::OnOverSocketExit(Object* sender, KTSocket* socket) {
+void PicturedClothItem::OnOverSocketExit(KTSocket* socket) {
     if (!IsWornIn(socket)) return;
     ChangeState(dragState);
-    Super::OnOverSocketExit(sender, socket);
+    Super::OnOverSocketExit(socket);
     ShowHideHeadStuff(socket, false);
 }
 
-void PicturedClothItem::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
-    Super::OnOverSocketRecieve(sender, socket);
+void PicturedClothItem::OnOverSocketRecieve(KTSocket* socket) {
+    Super::OnOverSocketRecieve(socket);
     ChangeState(IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
     if (!IsWornIn(socket)) return;
     ShowHideHeadStuff(socket, false);
@@ -70,8 +70,8 @@ void PicturedClothItem::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
 }
 
-void PicturedClothItem::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
-    Super::OnRemovedFromSocket(sender, socket);
+void PicturedClothItem::OnRemovedFromSocket(KTSocket* socket) {
+    Super::OnRemovedFromSocket(socket);
     ChangeState(BaseClothState::FOLDED);
     if (IsWornIn(socket)) ShowHideHeadStuff(socket, false);
 }
@@ -109,8 +109,8 @@ static Ref<KTSocket> GlassesBeside(const KTSocket* mask) {
     return body ? body->glasses : nullptr;
 }
 
-void KTEMask::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
-    Super::OnOverSocketRecieve(sender, socket);
+void KTEMask::OnOverSocketRecieve(KTSocket* socket) {
+    Super::OnOverSocketRecieve(socket);
     auto glasses = discardGlasses && IsWornIn(socket) ? GlassesBeside(socket) : nullptr;
     if (!glasses) return;
     glasses->DiscardAll();
@@ -119,8 +119,8 @@ void KTEMask::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
     disabledGlassesSocket = true;
 }
 
-void KTEMask::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
-    Super::OnRemovedFromSocket(sender, socket);
+void KTEMask::OnRemovedFromSocket(KTSocket* socket) {
+    Super::OnRemovedFromSocket(socket);
     if (!disabledGlassesSocket) return;
     disabledGlassesSocket = false;
     if (auto glasses = GlassesBeside(socket)) glasses->Collider()->SetEnabled(true);
@@ -137,7 +137,7 @@ class KTEMaskSpawn : public KTBehaviour {
         if (auto food = Get<KTEFoodItem>()) Listen(food->OnConsumed, &Self::HandleConsumed);
     }
 
-    void HandleConsumed(Object*) {
+    void HandleConsumed() {
         if (!maskToSpawn) return;
         if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {
             maskToSpawn = Instantiate(maskToSpawn.get());  // the last mask is in use

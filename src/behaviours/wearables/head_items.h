@@ -15,12 +15,12 @@ class PicturedClothItem : public KTEClothItem {
 
     void Awake() override;
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   protected:
     PicturedClothItem() = default;
@@ -32,7 +32,7 @@ class PicturedClothItem : public KTEClothItem {
     bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
 
   private:
-    void HandleGrownBack(Object* place, KTDraggableObject*) { ShowHideHeadStuff(As<KTSocket>(place), false); }
+    void HandleGrownBack(Object* place) { ShowHideHeadStuff(As<KTSocket>(place), false); }
 };
 
 class KTEHat : public PicturedClothItem {
@@ -69,8 +69,8 @@ class KTEMask : public PicturedClothItem {
     bool disabledGlassesSocket = false;  // this mask has closed that socket
 
     void Awake() override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   protected:
     Ref<Sprite>& Look(BaseClothState state) override {
@@ -90,12 +90,12 @@ class KTEWig : public PicturedClothItem {
     WigEffect effect{};
 
     void Awake() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   protected:
     Ref<Sprite>& Look(BaseClothState state) override;

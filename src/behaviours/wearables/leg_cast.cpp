@@ -66,24 +66,24 @@ void KTELegCast::StartFade(float alpha) {
 
 // ------------------------------------------------------------------------------------------------------------- on feet
 
-void KTELegCast::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+void KTELegCast::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     preview = Preview::Of(Draggable(), socket->transform)->Get<KTELegCast>();
     preview->feet = socket;
     preview->Draggable()->UpdateSorting(kBeforeClothes, SpriteLayer::S_INTERACTIVE);
-    OnOverSocketDrag(sender, socket);
+    OnOverSocketDrag(socket);
     StartFade(Preview::kFaint);
 }
 
 // The preview moves to the other foot when the finger does.
-void KTELegCast::OnOverSocketDrag(Object*, KTSocket* socket) {
+void KTELegCast::OnOverSocketDrag(KTSocket* socket) {
     if (!preview) return;
     left = preview->left = WorldPosition().x > socket->WorldPosition().x;
     preview->SetVisuals();
     ToggleShoes(socket);
 }
 
-void KTELegCast::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTELegCast::OnOverSocketExit(KTSocket* socket) {
     if (!preview) return;
     DestroyNow(preview->gameObject);
     ToggleShoes(socket);
@@ -102,7 +102,7 @@ void KTELegCast::MoveToLeg(KTSocket* shoes) {
     leg->Receive(Draggable());
 }
 
-void KTELegCast::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTELegCast::OnOverSocketRecieve(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     auto shoes = ShoesAbove(socket);
     if (!shoes) {
@@ -123,7 +123,7 @@ void KTELegCast::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (!grip) grip = Grip::On(Draggable(), Draggable());
 }
 
-void KTELegCast::OnRemovedFromSocket(Object*, KTSocket*) {
+void KTELegCast::OnRemovedFromSocket(KTSocket*) {
     if (!feet) return;
     if (auto wearer = feet->Above<KTECharacterController>()) Unlisten(wearer->OnStateChanged, &Self::ChangeState);
     ToggleShoes(std::exchange(feet, nullptr));

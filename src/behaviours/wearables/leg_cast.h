@@ -11,11 +11,11 @@ class KTELegCast : public KTInteractive, public IWearable {
 
     bool IsOnFoot() const { return bool(feet); }
 
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketDrag(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketDrag(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
+    void OnRemovedFromSocket(KTSocket* socket) override;
 
   private:
     void MoveToLeg(KTSocket* shoes);
@@ -23,7 +23,7 @@ class KTELegCast : public KTInteractive, public IWearable {
     void SetVisuals();
     void ToggleShoes(const Ref<KTSocket>& shoes);
     void StartFade(float alpha);
-    void ChangeState(CharState) { SetVisuals(); }
+    void ChangeState() { SetVisuals(); }
 
     Ref<KTSocket> feet;  // the wearer's shoes socket, also on a preview; null: not worn
     Ref<KTELegCast> preview;

@@ -43,7 +43,7 @@ class KTEBrush : public HeldTool {
         Listen(Draggable()->OnDestroyEvent, &Self::Vav_OnDestroyEvent);
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         KTEBrushColor* paint = nullptr;
         for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter)) {
             if (auto pot = collider->Get<KTSocket>(); pot && pot->HasTag(colorsSocketTag.socketTag))
@@ -52,7 +52,7 @@ class KTEBrush : public HeldTool {
         WorkOn(paint);
     }
 
-    void OnOverSocketDrag(Object*, KTSocket* socket) override {
+    void OnOverSocketDrag(KTSocket* socket) override {
         auto person = socket->HasTag(eyeSocketTag.socketTag) ? socket->Above<KTECharacterController>() : nullptr;
         auto makeup = person ? person->visualData.makeupRenderer : nullptr;
         if (!makeup || IsClean() || makeup->GetColor() == chosenColor) return;
@@ -106,8 +106,8 @@ class KTEMakeupRemover : public KTInteractive {
         FadeUsed();
     }
 
-    void OnPointerUp(Object*, Vector2) override { FadeUsed(); }
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnPointerUp(Vector2) override { FadeUsed(); }
+    void OnOverSocketEnter(KTSocket* socket) override {
         if (wasUsed || socket->Count() > 0) return;
         auto person = socket->HasTag(target) ? socket->Above<KTECharacterController>() : nullptr;
         auto pet = socket->Above<KTEPetController>();

@@ -37,10 +37,10 @@ class KTEPolyInteractive : public KTInteractive {
         Settle();
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override { Set(GetIndex(socket), false); }
-    void OnOverSocketExit(Object*, KTSocket*) override { After(0, &Self::Settle); }  // after the module's script
-    void OnBeforeSocketReceive(Object*, KTSocket* socket) override { Set(GetIndex(socket), true); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::Settle); }
+    void OnOverSocketEnter(KTSocket* socket) override { Set(GetIndex(socket), false); }
+    void OnOverSocketExit(KTSocket*) override { After(0, &Self::Settle); }  // after the module's script
+    void OnBeforeSocketReceive(KTSocket* socket) override { Set(GetIndex(socket), true); }
+    void OnRemovedFromSocket(KTSocket*) override { After(0, &Self::Settle); }
 
   private:
     // Shows the look for the present socket. A preview isn't in its socket, only a child of it: that counts, too.

@@ -50,8 +50,8 @@ class KTERollerblades : public KTEShoes {
         previousX = x;
     }
 
-    void RollOnto(Object* sender, const Collision2D& collision) { Roll(sender, collision.collider); }
-    void Roll(Object*, Collider2D* ground) {
+    void RollOnto(const Collision2D& collision) { Roll(collision.collider); }
+    void Roll(Collider2D* ground) {
         Stop();
         roll = StartRoutine(Move(ground));
     }

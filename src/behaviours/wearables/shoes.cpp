@@ -53,7 +53,7 @@ void KTEShoesPositionHandler::SetProperties(const KTEShoes& shoes) const {
         shoe->transform->SetLocalEuler(shoe->transform->LocalEuler() + Vector3(0, 0, degrees));
     };
     for (auto& module : shoeModules) {
-        const bool fitsGender = wearer->bodyType != CharacterBodyType::Adult || module.gender == wearer->gender;
+        bool fitsGender = wearer->bodyType != CharacterBodyType::Adult || module.gender == wearer->gender;
         if (module.bodyType != wearer->bodyType || module.state != wearer->charState() || !fitsGender) continue;
         move(shoes.shoesStates.RightRenderer, module.rightOffset, module.rightRotation);
         move(shoes.shoesStates.LeftRenderer, module.leftOffset, module.leftRotation);
@@ -108,7 +108,7 @@ void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves(nullptr, active ? this : nullptr);
 }
 
-void KTEShoes::OnOverSocketEnter(Object*, KTSocket* socket) {
+void KTEShoes::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket)) return;
     preview = Preview::Of(Draggable(), socket->transform)->Get<KTEShoes>();
     preview->ActAsPreview(socket, true);
@@ -122,14 +122,14 @@ void KTEShoes::EndPreview() {
     if (preview) DestroyNow(preview->gameObject);
 }
 
-void KTEShoes::OnOverSocketExit(Object*, KTSocket* socket) {
+void KTEShoes::OnOverSocketExit(KTSocket* socket) {
     if (!preview) return;
     EndPreview();
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves();
     StartFade(1);
 }
 
-void KTEShoes::OnPointerUp(Object*, Vector2) { EndPreview(); }
+void KTEShoes::OnPointerUp(Vector2) { EndPreview(); }
 
 // ------------------------------------------------------------------------------------------------------------- on feet
 
@@ -142,7 +142,7 @@ static void StandOnSoles(const Ref<KTECharacterController>& wearer) {
     body->SetWorldPositionY(body->WorldPosition().y + ground - body->Physics()->SupportBottom());
 }
 
-void KTEShoes::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEShoes::OnOverSocketRecieve(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     fade.Stop();
     Preview::SetAlpha(gameObject, 1);

@@ -30,17 +30,17 @@ class KTEShoes : public KTInteractive, public IWearable {
     void ActAsPreview(KTSocket* socket, bool active);  // as if the shoes were worn there
 
     void Awake() override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
-    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnPointerUp(Vector2 position) override;
+    void OnOverSocketEnter(KTSocket* socket) override;
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverSocketRecieve(KTSocket* socket) override;
 
   private:
     void StartFade(float alpha);
     void EndPreview();
     void UpdateColliders();
     void HandleOnRemovedObject(Object* sender, KTDraggableObject* draggable);
-    void HandleOnStateChangedCharacter(CharState) { ToCharacterState(); }
+    void HandleOnStateChangedCharacter() { ToCharacterState(); }
 
     Ref<KTECharacterController> character;
     Ref<KTECharacterMannequin> mannequin;

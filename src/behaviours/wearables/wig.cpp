@@ -35,44 +35,44 @@ static void ComeForward(KTSocket* socket) {
     if (socket->Count() == 0) socket->SetSortingOrder(kOnHead);
 }
 
-void KTEWig::OnPointerDown(Object* sender, Vector2 position) {
-    Super::OnPointerDown(sender, position);
+void KTEWig::OnPointerDown(Vector2 position) {
+    Super::OnPointerDown(position);
     if (actAsHairExtension) SetLocalRotation(90);
 }
 
-void KTEWig::OnPointerUp(Object* sender, Vector2 position) {
-    Super::OnPointerUp(sender, position);
+void KTEWig::OnPointerUp(Vector2 position) {
+    Super::OnPointerUp(position);
     if (actAsHairExtension) SetLocalRotation(0);
 }
 
-void KTEWig::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+void KTEWig::OnOverSocketEnter(KTSocket* socket) {
     if (!IsWornIn(socket) || !socket->Above<KTECharacterController>()) return;
     if (actAsHairExtension && socket->Count() > 0) return;
     JoinHair(socket);
-    Super::OnOverSocketEnter(sender, socket);
+    Super::OnOverSocketEnter(socket);
     if (decoration) decoration->gameObject->SetActive(false);
     ChangeState(BaseClothState::HANGED);
 }
 
-void KTEWig::OnOverSocketExit(Object* sender, KTSocket* socket) {
+void KTEWig::OnOverSocketExit(KTSocket* socket) {
     if (!IsWornIn(socket)) return;
     JoinHair(nullptr);
-    Super::OnOverSocketExit(sender, socket);
+    Super::OnOverSocketExit(socket);
     if (actAsHairExtension) ComeForward(socket);
 }
 
-void KTEWig::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
+void KTEWig::OnOverSocketRecieve(KTSocket* socket) {
     JoinHair(IsWornIn(socket) ? socket : nullptr);
-    Super::OnOverSocketRecieve(sender, socket);
+    Super::OnOverSocketRecieve(socket);
     auto grip = GetFrom<Collider2D>(decoration);
     if (!grip || !currentCharacter) return;
     grip->SetEnabled(true);  // only this part can be touched: the picture covers the whole face
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
-void KTEWig::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
+void KTEWig::OnRemovedFromSocket(KTSocket* socket) {
     JoinHair(nullptr);
-    Super::OnRemovedFromSocket(sender, socket);
+    Super::OnRemovedFromSocket(socket);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
     if (actAsHairExtension && IsWornIn(socket)) ComeForward(socket);
 }

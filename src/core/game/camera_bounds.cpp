@@ -12,7 +12,7 @@ Ref<Camera> KTCameraBounds::GameCamera() {
 const Rectangle& KTCameraBounds::Rect() {
     if (frameIndex == Time::Frame()) return rect;
     frameIndex = Time::Frame();
-    const float height = 2 * GameCamera()->orthographicSize;
+    float height = 2 * GameCamera()->orthographicSize;
     rect = {WorldPosition().x, WorldPosition().y, height * GameCamera()->Aspect(), height};
     return rect;
 }

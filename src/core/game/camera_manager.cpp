@@ -79,7 +79,7 @@ void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
         cameraXPosition = CameraTransform()->Position().x;
         return;
     }
-    const float distance = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
+    float distance = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
     cameraXPosition = Within(*currentRoom, cameraXPosition + distance);
     currentRoom->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
     MoveTo(currentRoom->navigator);
@@ -171,7 +171,7 @@ void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
         float before = CameraTransform()->Position().x;
         SetToDefaultPosition(*newRoom, location);
         // Held things come along at once, because a finger may let go before it moves again.
-        const Vector2 shift{CameraTransform()->Position().x - before, 0};
+        Vector2 shift{CameraTransform()->Position().x - before, 0};
         for (auto& held : inputsWithObjects) {
             held.LastPosition += shift;
             auto* thing = As<KTDraggableObject>(held.Input);

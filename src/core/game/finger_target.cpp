@@ -39,7 +39,7 @@ static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float r
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* hit = GetExactlyAt(position);
     if (hit && !IsScenery(hit)) return hit;
-    const bool answers = hit && !IsPlain(hit);  // a door or a lid: a finger must hit things behind it exactly
+    bool answers = hit && !IsPlain(hit);  // a door or a lid: a finger must hit things behind it exactly
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     auto* thing = NearestBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
         return !(answers && thing.HaveASocketParent()) && isSeen(thing, edge);
@@ -70,9 +70,9 @@ Thing* HolderAt(Vector2 position, Thing* front) {
     if (!hand || !(hand->HasTag(Tag::CharLeftHand) || hand->HasTag(Tag::CharRightHand))) return front;
     auto holder = hand->DraggableParent();
     if (!holder || !holder->Get<ICharacter>()) return front;
-    const float middle = holder->WorldPosition().x;
-    const float reach = std::abs(hand->WorldPosition().x - middle) / 2;
-    const bool isMiddle = std::abs(position.x - middle) < reach;
+    float middle = holder->WorldPosition().x;
+    float reach = std::abs(hand->WorldPosition().x - middle) / 2;
+    bool isMiddle = std::abs(position.x - middle) < reach;
     return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
 }
 
@@ -97,10 +97,10 @@ bool IsInFront(Thing* a, Thing* b) {
 bool Covers(const SpriteRenderer& picture, Vector2 place) {
     auto sprite = picture.GetSprite();
     if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.1f) return false;
-    const Bounds bounds = picture.GetBounds();
+    Bounds bounds = picture.GetBounds();
     if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
-    const Vector2 drawnSize = picture.Size();
-    const Vector2 spriteSize = sprite->Size();
+    Vector2 drawnSize = picture.Size();
+    Vector2 spriteSize = sprite->Size();
     if (drawnSize.x <= 0 || drawnSize.y <= 0) return false;
     Vector2 local = picture.transform->InverseTransformPoint(place);
     local.x *= (picture.FlipX() ? -spriteSize.x : spriteSize.x) / drawnSize.x;
@@ -161,10 +161,10 @@ std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
 // The front object at position. If only an empty edge of it is there, and another thing is visible at position, the
 // other thing counts. Objects that react to taps keep their whole area.
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
-    const auto takers = TakersAt(position, interactiveLayer);
+    auto takers = TakersAt(position, interactiveLayer);
     if (takers.empty()) return nullptr;
     auto* taker = takers.front();
-    const bool isThing = As<KTDraggableObject>(taker);
+    bool isThing = As<KTDraggableObject>(taker);
     if (takers.size() > 1 && (isThing || IsPlain(taker))) {
         auto seen = std::ranges::find_if(takers, [&](auto* thing) { return IsSeenAt(thing, position); });
         if (seen != takers.end() && (!isThing || As<KTDraggableObject>(*seen))) taker = *seen;

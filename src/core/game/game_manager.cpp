@@ -159,7 +159,7 @@ void KTGameManager::ApplicationPause() {
         gameCamera->Render();
         Screen::ShowNow();
     });
-    Guarded(this, "saving the town", [&] { KTSharing::Instance()->Save(this); });
+    Guarded(this, "saving the town", [&] { KTSharing::Instance()->Save(); });
     IsPaused = true;
 }
 
@@ -177,9 +177,9 @@ Routine KTGameManager::LoadData() {
         co_await NextFrame();
         co_await NextFrame();
     }
-    const bool isStart = !gameStarted;
+    bool isStart = !gameStarted;
     gameStarted = true;
-    if (enableSharing) Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
+    if (enableSharing) Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(); });
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {

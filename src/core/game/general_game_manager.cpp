@@ -79,7 +79,7 @@ void KTGeneralGameManager::HandleStart() {
     KTSoundManager::Instance()->PlayGiftSound("Reset");
 }
 
-void KTGeneralGameManager::OnBeforeReset(Object*) { Preferences::Set("RESET", 0); }
+void KTGeneralGameManager::OnBeforeReset() { Preferences::Set("RESET", 0); }
 
 void KTGeneralGameManager::GenerateHearts() {
     KTGameManager::Instance()->eventsDispatcher.SetTimedEventInterval({this, &Self::GenerateHearts},

@@ -38,5 +38,5 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
   private:
     void PlaceRooms();
     void GenerateHearts();
-    void OnBeforeReset(Object* sender);
+    void OnBeforeReset();
 };

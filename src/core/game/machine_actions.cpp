@@ -134,9 +134,9 @@ class DraggableDistanceFromPointer : public FsmStateAction {
         if (held) held->OnPointerHold.Remove(this, &Self::HandleHold);
     }
 
-    void HandleHold(Object*, Vector2 pointer) {
-        const float heldDistance = Distance(held->WorldPosition(), pointer);
-        const float limit = Get(distance);
+    void HandleHold(Vector2 pointer) {
+        float heldDistance = Distance(held->WorldPosition(), pointer);
+        float limit = Get(distance);
         if (heldDistance > limit)
             Send(bigger);
         else if (heldDistance < limit)
@@ -273,7 +273,7 @@ class SocketIgnoreDraggable : public IgnoreAction {
         if (joined) joined->draggableIgnoreInterogations.Remove(this, &Self::Ignores);
     }
 
-    bool Ignores(KTDraggableObject* asked, Vector2) { return ShouldIgnore(draggable, asked); }
+    bool Ignores(KTDraggableObject* asked) { return ShouldIgnore(draggable, asked); }
 
   private:
     Ref<KTSocket> joined;

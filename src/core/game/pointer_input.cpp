@@ -70,7 +70,7 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     if (!object || IsScenery(object.get())) return;
     auto waiting = std::ranges::find(inputsThatWait, object, &std::pair<int, Ref<IInput>>::second);
     if (waiting == inputsThatWait.end()) return;
-    const int nextFinger = waiting->first;
+    int nextFinger = waiting->first;
     inputsThatWait.erase(waiting);
     Hold(nextFinger, object, ScreenToWorld(TouchOf(nextFinger)->position));
 }
@@ -157,7 +157,7 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {
     auto* held = Held(touch.fingerId);
-    const bool hasMoved = touch.phase == TouchPhase::Moved;
+    bool hasMoved = touch.phase == TouchPhase::Moved;
     if (!held) {
         auto waitsForScenery = [&](auto& waiting) {
             return waiting.first == touch.fingerId && IsScenery(waiting.second.get());
@@ -191,7 +191,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         onUnderMoved(-touch.delta);
         return;
     }
-    const bool isPalm = std::ranges::any_of(Input::Touches(), [&](auto& finger) {
+    bool isPalm = std::ranges::any_of(Input::Touches(), [&](auto& finger) {
         auto* heldByFinger = Held(finger.fingerId);
         return MovesFarther(finger, touch) && (!heldByFinger || IsScenery(heldByFinger->Input.get()));
     });
@@ -209,7 +209,7 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     if (IsScenery(tapped) && GetObjectAtPosition(world) == tapped) Hold(pointerId, tapped, world);
     auto* held = Held(pointerId);
     auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
-    const Vector2 swipe = button ? button->Swipe(world) : Vector2();
+    Vector2 swipe = button ? button->Swipe(world) : Vector2();
     if (swipe.x != 0 && world.y > kMenuLine) {
         constexpr float kCoasting = 1 / (kSlowing * Time::kFrame) - 1;  // distance, divided by the first speed
         LerpDelta = (GameCamera()->WorldToScreen(world - swipe).x - GameCamera()->WorldToScreen(world).x) / kCoasting;
@@ -225,7 +225,7 @@ void KTCameraManager::HandleScrollAndSlide() {
     for (auto& touch : Input::Touches()) {
         auto* held = Held(touch.fingerId);
         if (!held) continue;
-        const bool carries = !IsScenery(held->Input.get());
+        bool carries = !IsScenery(held->Input.get());
         isAtEdge = isAtEdge || (carries && DepthAtEdge(touch.position.x) != 0);
         if (!hasJustArrived && carries) Scroll(touch.position);
         onPointerStay(touch.position);
@@ -248,11 +248,11 @@ void KTCameraManager::HandleScrollAndSlide() {
         touch = fingerTouch;
         std::swap(freeFingers[0], finger);
     }
-    const float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
-    const Vector2 delta = touch->delta * ratio;
+    float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
+    Vector2 delta = touch->delta * ratio;
     constexpr float kRest = 0.3f;  // seconds of rest, after which the camera may coast below the finger
-    const bool rests = touch->phase == TouchPhase::Stationary && touch->deltaTime > kRest;
-    const bool isAbove = ScreenToWorld(touch->position).y > kMenuLine;
+    bool rests = touch->phase == TouchPhase::Stationary && touch->deltaTime > kRest;
+    bool isAbove = ScreenToWorld(touch->position).y > kMenuLine;
     if (isAbove && !rests) {
         LerpDelta = Lerp(LerpDelta, -delta.x, Time::Delta() * 16);
         Slide(-delta);

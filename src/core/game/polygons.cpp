@@ -10,7 +10,7 @@ std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
     // Up along the right side, then down along the left one, leaving out every corner that turns inwards.
     std::vector<Vector2> hull;
     for (int side = 0; side < 2; ++side) {
-        const size_t sideBegin = hull.size();
+        size_t sideBegin = hull.size();
         for (auto point : points) {
             while (hull.size() >= sideBegin + 2 && (hull.back() - hull.end()[-2]).Cross(point - hull.back()) <= 0)
                 hull.pop_back();
@@ -58,7 +58,7 @@ Vector2 PolyNavigation::GetSlidedDestinationInPolygon(Vector2 vStart, const Rayc
         Vector2 edge(-hit.normal.y, hit.normal.x);
         target = vStart + edge * (hit.normal.Cross(toward) * slideSpeed);
     }
-    const Vector2 nextPlace = Lerp(vStart, target, normalSpeed);
+    Vector2 nextPlace = Lerp(vStart, target, normalSpeed);
     return Physics2D::OverlapPoint(nextPlace, layer) ? nextPlace : vStart;
 }
 

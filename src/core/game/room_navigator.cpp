@@ -17,11 +17,11 @@ static void ReachEndOfRoom(const KTRoomNavigator& door) {
     auto room = door.Above<KTRoom>();
     auto* limits = room ? KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag) : nullptr;
     if (!area || !limits) return;
-    const Bounds bounds = area->GetBounds();
-    const bool isRight = bounds.center.x > (limits->leftLimit + limits->rightLimit) / 2;
-    const float gap = isRight ? limits->rightLimit - bounds.Max().x : limits->leftLimit - bounds.Min().x;
+    Bounds bounds = area->GetBounds();
+    bool isRight = bounds.center.x > (limits->leftLimit + limits->rightLimit) / 2;
+    float gap = isRight ? limits->rightLimit - bounds.Max().x : limits->leftLimit - bounds.Min().x;
     if (std::abs(gap) > kNear || (gap > 0) != isRight) return;
-    const float wider = gap / door.transform->LossyScale().x;
+    float wider = gap / door.transform->LossyScale().x;
     area->SetSize(area->Size() + Vector2(std::abs(wider), 0));
     area->SetOffset(area->Offset() + Vector2(wider / 2, 0));
 }
@@ -50,7 +50,7 @@ void KTRoomNavigator::EnableArrow2() {
     After(0.5f, &Self::EnableArrow1);
 }
 
-void KTRoomNavigator::HandlePointerClick(Object*, Vector2) {
+void KTRoomNavigator::HandlePointerClick() {
     if (KTGameManager::GameStarted()) ChangeRoom(true, false);
 }
 

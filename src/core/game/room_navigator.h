@@ -22,7 +22,7 @@ class KTRoomNavigator : public KTClickableObject {
     void Start() override;
 
   private:
-    void HandlePointerClick(Object* sender, Vector2 position);
+    void HandlePointerClick();
     void EnableCollider();
     void EnableArrow1();
     void EnableArrow2();

@@ -55,9 +55,9 @@ void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioS
     if (!music) return;
 
     // A clip stays on the source that plays it, so that it never starts again while it can be heard.
-    const Ref<AudioClip> clip = music->clip, nextClip = nextMusic ? nextMusic->clip : nullptr;
-    const bool isSwapped = (clip && clip == two.clip) || (nextClip && nextClip == one.clip);
-    const float fade = nextMusic ? (position - music->end) / (nextMusic->start - music->end) : 0;
+    Ref<AudioClip> clip = music->clip, nextClip = nextMusic ? nextMusic->clip : nullptr;
+    bool isSwapped = (clip && clip == two.clip) || (nextClip && nextClip == one.clip);
+    float fade = nextMusic ? (position - music->end) / (nextMusic->start - music->end) : 0;
     Sound(isSwapped ? two : one, clip, (1 - fade) * volumeMultiplier);
     Sound(isSwapped ? one : two, nextClip, fade * volumeMultiplier);
 }
@@ -148,7 +148,7 @@ void KTRoom::TellShown(bool shown) {
 
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
-    const bool wasShown = isShown;
+    bool wasShown = isShown;
     isShown = IsInThisRoom(room);
     if (isShown != wasShown) TellShown(isShown);
     if (IsInThisRoom(room)) {

@@ -35,10 +35,10 @@ bool InFront(const A* a, const B* b) {
     auto groupsA = a->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
     auto groupsB = b->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
     for (;;) {
-        const bool hasGroupA = !groupsA.empty();
-        const bool hasGroupB = !groupsB.empty();
-        const Place placeA = hasGroupA ? PlaceOf(groupsA.back()) : PlaceOf(a);
-        const Place placeB = hasGroupB ? PlaceOf(groupsB.back()) : PlaceOf(b);
+        bool hasGroupA = !groupsA.empty();
+        bool hasGroupB = !groupsB.empty();
+        Place placeA = hasGroupA ? PlaceOf(groupsA.back()) : PlaceOf(a);
+        Place placeB = hasGroupB ? PlaceOf(groupsB.back()) : PlaceOf(b);
         if (placeA.order != placeB.order) return placeA.order > placeB.order;
         if (placeA.z != placeB.z) return placeA.z < placeB.z;
         if (!hasGroupA || !hasGroupB) return hasGroupA;
@@ -64,7 +64,7 @@ float GetDepth(const Transform* node) {
     constexpr float kFar = 10;  // an object that is farther away doesn't count
     float greatestDepth = 0;
     for (auto* below : node->gameObject->AllBelow<Transform>()) {
-        const float depth = std::abs(node->Position().z - below->Position().z);
+        float depth = std::abs(node->Position().z - below->Position().z);
         if (depth <= kFar) greatestDepth = std::max(greatestDepth, depth);
     }
     return greatestDepth;
@@ -124,7 +124,7 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
             }
     };
     constexpr int kOverlay = 1;
-    const int ignored = Layers::Number("L_IGNOREBOUNDS");
+    int ignored = Layers::Number("L_IGNOREBOUNDS");
     if (only)
         measure(*only);
     else

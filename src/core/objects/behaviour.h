@@ -102,14 +102,16 @@ class KTBehaviour : public Component {
     // While the component is enabled, the event calls its hook: Bind<&KTResponse::OnReceivedObject>(event).
     template <auto hook, class... Args>
     void Bind(Event<Args...>& event) {
-        Listen(event, &Self::CallHook<hook, Args...>);
+        ListenWith<hook>(event, hook);
     }
 
   private:
-    template <class C, class M>
-    static C* OwnerOf(M C::*member);
-    template <auto hook, class... Args>
-    void CallHook(Args... args) {
-        if (Enabled()) (static_cast<decltype(OwnerOf(hook))>(this)->*hook)(args...);
+    template <auto hook, class C, class... P, class... Args>
+    void ListenWith(Event<Args...>& event, void (C::*)(P...)) {
+        Listen(event, &Self::CallHook<hook, C, P...>);
+    }
+    template <auto hook, class C, class... P>
+    void CallHook(P... args) {
+        if (Enabled()) (static_cast<C*>(this)->*hook)(args...);
     }
 };

@@ -110,19 +110,19 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 
 Vector2 KTClickableObject::Swipe(Vector2 position) const {
     if (!actAsBackground || started || delta) return {};
-    const Vector2 swipe = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
+    Vector2 swipe = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
     return swipe.Length() > kTap ? swipe : Vector2();
 }
 
 void KTClickableObject::PointerUp(Vector2 position) {
     bool isBelowPalm = false;  // a resting palm still holds it, and must not press it again
     if (actAsBackground) {
-        const bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
+        bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
         if (!started && isSliding) {
             delta.reset();
             return;
         }
-        const auto held = KTCameraManager::Instance()->GetCurrentObjects();
+        auto held = KTCameraManager::Instance()->GetCurrentObjects();
         isBelowPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
         if (isBelowPalm)
             delta = Vector2();  // the palm may have moved a little since

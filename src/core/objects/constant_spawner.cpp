@@ -31,7 +31,7 @@ Routine Grow(Ref<KTDraggableObject> draggable, float size) {
 }
 
 Routine YPopup(Ref<KTDraggableObject> draggable) {
-    const float size = draggable->Scale().x;
+    float size = draggable->Scale().x;
     draggable->SetScale({});
     co_await Grow(draggable, 1.2f * size);
     co_await Grow(draggable, size);
@@ -87,10 +87,10 @@ Routine KTConstantSpawner::YSpawnAll() {
 void KTConstantSpawner::SpawnAll() {
     for (size_t left = PooledItems().size(); left > 0 && GetSpawnTarget(); --left)
         if (!GenerateNewItem()) break;
-    RestartLoop(this);
+    RestartLoop();
 }
 
-void KTConstantSpawner::RestartLoop(Object*) {
+void KTConstantSpawner::RestartLoop() {
     loop.Stop();
     loop = StartRoutine(Loop());
 }

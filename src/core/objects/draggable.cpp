@@ -16,14 +16,14 @@ DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 void KTDraggableObject::Prepare() {
     // An older build saved -1 for things on a socket's hook, although the socket is their home.
     auto* parent = transform->Parent();
-    const bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->sceneOrigin.IsInScene();
+    bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->sceneOrigin.IsInScene();
     if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->IsAtHome())) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) {
         startXPos = WorldPosition().x;
         startYPos = WorldPosition().y;
     }
     auto pictures = Sprites();
-    const float size = pictures ? pictures->Scale().x : 1;
+    float size = pictures ? pictures->Scale().x : 1;
     if (size <= 1 || size > 1 + draggableScale * 0.01f) return;
     pictures->SetScale({1, 1});  // it was saved a moment after a finger had let it go
     pictures->SetLocalRotation(defaultRotation);

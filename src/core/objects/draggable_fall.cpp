@@ -16,7 +16,7 @@
 
 void KTDraggableObject::BeginDrop() {
     StopFallingPast();  // it may be falling already
-    const bool staysInMenu = Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
+    bool staysInMenu = Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
     Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
     if (!surface && !staysInMenu) {
         LiftToFloor(*this);
@@ -32,10 +32,10 @@ void KTDraggableObject::BeginDrop() {
     // A thing on a floor stands already. If it fell, it would go through the floor.
     Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
     if (Physics()->Kinematic()) {
-        const float height = WorldPosition().y;
-        const Vector2 place = PlaceBeside(*this, *surface, IsPutByFinger());
+        float height = WorldPosition().y;
+        Vector2 place = PlaceBeside(*this, *surface, IsPutByFinger());
         SetWorldPosition(place);
-        const bool isOnOtherGround = place.y != height;
+        bool isOnOtherGround = place.y != height;
         if (isOnOtherGround) BeginDrop();
         return;
     }
@@ -102,7 +102,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* area) {
         SetGround(surface);  // sorts it again, because it may land farther in front than expected
         if (!Physics()->Kinematic()) return;
         OnGroundPlaced(this, surface->Collider());
-        const bool hasLanded = isLanding && currentPlacementParent == surface;
+        bool hasLanded = isLanding && currentPlacementParent == surface;
         isLanding = false;
         if (hasLanded) ComeIntoReach(surface);
     } else if (mayLand) {
@@ -113,7 +113,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* area) {
 
 void KTDraggableObject::SetGround(KTPlacementCollider* surface) {
     auto* parent = transform->Parent();
-    const bool isOffSwing = parent && parent != surface->transform && std::abs(DeltaAngle(0, parent->Euler().z)) > 0.1f;
+    bool isOffSwing = parent && parent != surface->transform && std::abs(DeltaAngle(0, parent->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, surface);
     if (isOffSwing) SetWorldRotation(0);  // the swing had turned it
     currentPlacementParent = surface;
@@ -154,9 +154,9 @@ bool KTDraggableObject::IsOnItsSurface() {
 static float ShiftOnto(KTPlacementCollider& surface, float x) {
     if (surface.IsFloor()) return 0;
     constexpr float kEdge = 0.02f;
-    const Bounds board = surface.Collider()->GetBounds();
-    const float minX = board.Min().x + kEdge;
-    const float maxX = std::max(minX, board.Max().x - kEdge);
+    Bounds board = surface.Collider()->GetBounds();
+    float minX = board.Min().x + kEdge;
+    float maxX = std::max(minX, board.Max().x - kEdge);
     return std::clamp(x, minX, maxX) - x;
 }
 
@@ -185,14 +185,14 @@ void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
 // ------------------------------------------------------------------------------------------------ after the landing
 
 bool KTDraggableObject::IsPutByFinger() const {
-    const bool wasCarried = pointerUpPosition != pointerDownPosition;
+    bool wasCarried = pointerUpPosition != pointerDownPosition;
     return wasCarried && std::abs(WorldPosition().x - positionWhenPointerIsUp.x) < 0.2f;  // it may slide a little
 }
 
 // A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
 // hidden by other things, or has fallen onto things and hides them.
 void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
-    const Vector2 from = WorldPosition();
+    Vector2 from = WorldPosition();
     Vector2 place = PlaceBeside(*this, *ground, IsPutByFinger());
     if (place.y != from.y) {  // to the floor; it leaves the board now, because the board may vanish meanwhile
         SetWorldPosition(place);

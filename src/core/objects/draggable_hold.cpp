@@ -29,7 +29,7 @@ void KTDraggableObject::PointerDown(Vector2 position) {
         tapTimerInMenu = Time::Now() + 0.1f;
         return;
     }
-    const bool isTappable = OnTapped || Get<StateMachineFSM>();
+    bool isTappable = OnTapped || Get<StateMachineFSM>();
     if (!isTappable) {  // lifted now; if a listener takes it out of the finger, the finger takes it back after a while
         touchState = TouchState::MayTap;
         tapStart = Time::Now() + tapDelay;
@@ -47,10 +47,10 @@ bool KTDraggableObject::MayBeTap() const {
 
 // Moves a person under the finger. Somebody who lay in a bed stands upright now, and would hang beside the finger.
 static void SwingUnder(KTDraggableObject& held, Vector2 finger) {
-    const Bounds bounds = held.Physics()->DraggableCollider()->GetBounds();
-    const Vector2 middle = bounds.center, half = bounds.extents, away = finger - middle;
+    Bounds bounds = held.Physics()->DraggableCollider()->GetBounds();
+    Vector2 middle = bounds.center, half = bounds.extents, away = finger - middle;
     if (std::abs(away.x) < half.x && std::abs(away.y) < half.y) return;
-    const Vector2 grip(Clamp(away.x, -half.x / 2, half.x / 2), Clamp(away.y, -half.y / 2, half.y / 2));
+    Vector2 grip(Clamp(away.x, -half.x / 2, half.x / 2), Clamp(away.y, -half.y / 2, half.y / 2));
     held.SetPointerOffset(held.PointerOffset() + away - grip);
 }
 
@@ -69,7 +69,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     Physics()->ResetDefaultValues();
     IgnoreTriggerWhenNotDroppedOnGround = false;
 
-    const bool wasTurned = currentSocketParent && currentSocketTag && currentSocketTag->rotate != 0;
+    bool wasTurned = currentSocketParent && currentSocketTag && currentSocketTag->rotate != 0;
     cameFrom = currentSocketParent;
     if (Ref<KTSocket> socket = currentSocketParent) {
         Sprites()->SetLocalRotation(defaultRotation);
@@ -105,7 +105,7 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     if (!isMoving) {
         if (MayBeTap()) return true;
         if (Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has closed a lid or door on it
-        const bool isDragged = touchState == TouchState::Lifts;
+        bool isDragged = touchState == TouchState::Lifts;
         IgnoreThisTap();
         PointerDown(position);
         if (!isMoving) return true;                // a listener has taken it out of the finger
@@ -145,9 +145,9 @@ Vector2 KTDraggableObject::Follow(Vector2 position) {
 
     const Rectangle& view = KTCameraBounds::Instance()->Rect();
     Rectangle pictures = Pictures();
-    const float middle = WorldPosition().x;
-    const float minX = view.xMin() + (middle - pictures.xMin());
-    const float maxX = view.xMax() - (pictures.xMax() - middle);
+    float middle = WorldPosition().x;
+    float minX = view.xMin() + (middle - pictures.xMin());
+    float maxX = view.xMax() - (pictures.xMax() - middle);
     SetWorldPosition({Clamp(target.x, minX, maxX), target.y});
     mouseDelta = Lerp(mouseDelta, WorldPosition() - lastWorldPosition, Time::Delta() * 30);
     lastWorldPosition = WorldPosition();
@@ -161,7 +161,7 @@ static void KeepRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrder
         if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, candidate->gameObject)) continue;
         auto* item = As<KTDraggableObject>(candidate);
         auto* parent = region->transform->Parent();
-        const bool isInSocket = item && item->HaveASocketParent();
+        bool isInSocket = item && item->HaveASocketParent();
         if (candidate->transform->IsBelow(region->transform) || isInSocket) {
             input = nullptr;
         } else {
@@ -185,7 +185,7 @@ KTDraggableObject::Under KTDraggableObject::LookUnder(Vector2 position) {
 
     auto* socket = As<KTSocket>(region);
     auto* hovering = As<KTHovering>(region);
-    const bool lacksTag =
+    bool lacksTag =
         (socket && !ContainsSocketTag(socket->socketTag)) || (hovering && !ContainsHoverTag(hovering->hoverTag));
     if (lacksTag) region = nullptr;
     return {region, As<IInput>(input)};
@@ -194,18 +194,18 @@ KTDraggableObject::Under KTDraggableObject::LookUnder(Vector2 position) {
 void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 position) {
     Ref<KTHovering> hovering = As<KTHovering>(region);
     if (region == currentSensitive) {
-        if (region) region->HoldOverRegion(this, this, position);
+        if (region) region->HoldOverRegion(this, position);
         if (hovering && isMoving) OnOverHoverHold(this, hovering);
         return;
     }
     Ref<ISensitive> regionBefore = currentSensitive;
     Ref<KTHovering> hoveringBefore = As<KTHovering>(regionBefore);
     currentSensitive = nullptr;
-    if (regionBefore) regionBefore->LeaveRegion(this, this, position);
+    if (regionBefore) regionBefore->LeaveRegion(this, position);
     if (hoveringBefore) OnOverHoverExit(this, hoveringBefore);
     if (!region || !isMoving) return;
     currentSensitive = region;
-    region->EnterRegion(this, this, position);
+    region->EnterRegion(this, position);
     if (hovering && isMoving) OnOverHoverEnter(this, hovering);
 }
 
@@ -241,11 +241,11 @@ void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& 
     }
     if (socket && socket == socketBefore) {
         OnOverSocketHold(this, socket);
-        socket->HoldOverRegion(this, this, position);
+        socket->HoldOverRegion(this, position);
     } else {
         if (socketBefore) {
             OnOverSocketExit(this, socketBefore);
-            socketBefore->LeaveRegion(this, this, position);
+            socketBefore->LeaveRegion(this, position);
         }
         if (socket)
             OnOverSocketEnter(this, socket);
@@ -255,7 +255,7 @@ void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& 
     if (!isMoving) return;
     SetCurrentSocketTag(socket ? ContainsSocketTag(socket->socketTag) : nullptr);
     if (!currentSocketTag) {
-        if (socketBefore) socketBefore->LeaveRegion(this, this, position);
+        if (socketBefore) socketBefore->LeaveRegion(this, position);
         socket = nullptr;
     }
     if (currentSocketParent == socketBefore) currentSocketParent = socket;
@@ -265,7 +265,7 @@ void KTDraggableObject::PointerDrag(Vector2 position, Vector2 delta) {
     if (position.y < 0 && IsInMenu()) return;
     if (delta.Length() > 0.035f) IgnoreThisTap();
     OnPointerDrag(this, position);
-    if (currentSensitive) currentSensitive->DragOverRegion(this, this, position);
+    if (currentSensitive) currentSensitive->DragOverRegion(this, position);
     if (currentSocketParent) OnOverSocketDrag(this, currentSocketParent);
     if (Ref<KTHovering> hovering = As<KTHovering>(currentSensitive)) OnOverHoverDrag(this, hovering);
 }

@@ -28,12 +28,12 @@ void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
 // The thing's home board, when it is behind a shut door and switched off, so that things fall past it. Otherwise null.
 static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
     constexpr float kNear = 0.2f;  // the board may have driven away
-    const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+    Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
     for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
         if (board->IsFloor() || !board->gameObject->IsHomeOf(*thing->gameObject)) continue;
-        const Bounds bounds = board->Collider()->GetBounds();
-        const bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
-        const bool isOnBoard = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;
+        Bounds bounds = board->Collider()->GetBounds();
+        bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
+        bool isOnBoard = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;
         return isOnBoard && !board->Collider()->ActiveAndEnabled() ? board : nullptr;
     }
     return nullptr;
@@ -61,18 +61,18 @@ bool KTDraggableObject::ReturnToStartSocket() {
     auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
     if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
     transform->SetLocalScale({1, 1, 1});
-    const Vector2 pictureScale = Sprites()->Scale();
+    Vector2 pictureScale = Sprites()->Scale();
     Sprites()->SetScale({1, 1});
     auto* parent = transform->Parent();
-    const Vector2 start = WorldPosition();
-    const Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
+    Vector2 start = WorldPosition();
+    Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
     SetWorldPosition(region.Nearest(start));
     ScopedBool anySize(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
     if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
         SetWorldPosition(start);
         FallFromStart();
     }
-    const Vector3 scale = transform->LocalScale();  // some sockets mirror their things
+    Vector3 scale = transform->LocalScale();  // some sockets mirror their things
     transform->SetLocalScale({std::copysign(1.f, scale.x), std::copysign(1.f, scale.y), 1});
     if (Sprites()->Scale() == Vector2(1, 1)) Sprites()->SetScale(pictureScale);  // or else the socket has resized it
     return true;

@@ -17,7 +17,7 @@ static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 
 void KTDraggableObject::PointerUp(Vector2 position) {
-    const bool isTap = !isMoving && MayBeTap();
+    bool isTap = !isMoving && MayBeTap();
     touchState = TouchState::None;
     pointerOffset.reset();
     if (Get<ICharacter>() && IsInMenu()) {
@@ -30,16 +30,16 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     }
 
     // What is below? Listeners may take the thing out of the finger, and then isMoving is false.
-    const bool hasSensed = offsetAnimationProgress > 0;  // false when the finger lifts in the frame of the touch
+    bool hasSensed = offsetAnimationProgress > 0;  // false when the finger lifts in the frame of the touch
     if (!hasSensed && gameObject->ActiveInHierarchy()) Sense(position);
-    const bool isThrown = mouseDelta.Length() > 0.2f && mouseDelta.y > 0 && !IsSaving();
+    bool isThrown = mouseDelta.Length() > 0.2f && mouseDelta.y > 0 && !IsSaving();
     if (isMoving && !isThrown) ReachForPlace(position);
     if (isMoving) EndHover(position);
     if (!isMoving) return;
 
     LeaveFinger(position);
     Ref<KTPlacementCollider> ground = FindGround();
-    const bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
     if (ground && (isAway || IsSaving())) KTUtilities::SetParent(this, ground);
     if (ground) ground->UpdateOrdering();
     if (!isAway && !DropIntoSocket(position)) DropBesideSockets(position, ground, isThrown);
@@ -65,12 +65,12 @@ static bool Attracts(const Ref<ISensitive>& place, KTDraggableObject* thing) {
 void KTDraggableObject::ReachForPlace(Vector2 position) {
     constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a place may be; how far above its board it lies
     if (Get<ICharacter>() || !gameObject->ActiveInHierarchy() || IsSaving()) return;
-    const Vector2 from = WorldPosition();
-    const bool isFull = BelongsToSocket() && !currentSocketParent->CanRecieve(this);
+    Vector2 from = WorldPosition();
+    bool isFull = BelongsToSocket() && !currentSocketParent->CanRecieve(this);
     if (currentSensitive && !isFull) return;
     if (Distance(from, startPositionWhenPointerIsDown) < kBeside) return;
-    const auto surface = Physics()->PlacementHit();
-    const bool isLaid = Physics()->SupportBottom() - Physics()->LastBottomPoint() < kLaid;
+    auto surface = Physics()->PlacementHit();
+    bool isLaid = Physics()->SupportBottom() - Physics()->LastBottomPoint() < kLaid;
     if (surface && !surface->IsFloor() && isLaid) return;
 
     auto wasTakenFrom = [this](ISensitive& place) {  // for example out of a machine
@@ -81,10 +81,10 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
     constexpr int kDirections = 8;
     for (float distance : {kBeside / 2, kBeside}) {
         for (int i = 0; i < kDirections; ++i) {
-            const float angle = 2 * kPi * float(i) / kDirections;
-            const Vector2 shift(distance * std::cos(angle), distance * std::sin(angle));
+            float angle = 2 * kPi * float(i) / kDirections;
+            Vector2 shift(distance * std::cos(angle), distance * std::sin(angle));
             SetWorldPosition(from + shift);
-            const auto place = LookUnder(position + shift).region;
+            auto place = LookUnder(position + shift).region;
             if (!Attracts(place, this) || wasTakenFrom(*place)) continue;
             Sense(position + shift);                // the thing enters the region,
             if (isMoving) Sense(position + shift);  // and is held over it
@@ -97,12 +97,12 @@ void KTDraggableObject::ReachForPlace(Vector2 position) {
 // Some scripts wait until a thing has been held over their socket for some seconds. A child who lets go earlier wants
 // the same, so they hear of a long time now.
 void KTDraggableObject::EndHover(Vector2 position) {
-    const bool isOnlyNoticed = currentSocketParent && !BelongsToSocket();
+    bool isOnlyNoticed = currentSocketParent && !BelongsToSocket();
     if (!isOnlyNoticed || TimeHoverSocket() < 0 || Get<ICharacter>() || IsSaving()) return;
     constexpr float kLong = 60;  // seconds; longer than any script waits
     SetTimeHoverSocket(kLong);
     OnOverSocketHold(this, currentSocketParent);
-    if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
+    if (currentSensitive) currentSensitive->HoldOverRegion(this, position);
 }
 
 void KTDraggableObject::LeaveFinger(Vector2 position) {
@@ -120,11 +120,11 @@ void KTDraggableObject::LeaveFinger(Vector2 position) {
 // first.
 Ref<KTPlacementCollider> KTDraggableObject::FindGround() {
     IgnoreTriggerWhenNotDroppedOnGround = false;
-    const bool staysInMenu = Get<ICharacter>() && IsMenuVisible();
+    bool staysInMenu = Get<ICharacter>() && IsMenuVisible();
     Ref<KTPlacementCollider> ground = Physics()->PlacementHit();
     if (ground) {
-        const bool isBoard = !ground->Collider()->IsTrigger();
-        const bool isAboveMenu = !staysInMenu || Physics()->SupportBottom() + 0.1f > 0;
+        bool isBoard = !ground->Collider()->IsTrigger();
+        bool isAboveMenu = !staysInMenu || Physics()->SupportBottom() + 0.1f > 0;
         if (isBoard && isAboveMenu) LiftOnto(*this, *ground);
         return ground;
     }
@@ -146,8 +146,8 @@ void KTDraggableObject::EndRelease(Vector2 position) {
 }
 
 void KTDraggableObject::LeaveSensitive(Vector2 position) {
-    if (currentSensitive) currentSensitive->LeaveRegion(this, this, position);
-    if (currentSensitive) currentSensitive->DropOverRegion(this, this, position);
+    if (currentSensitive) currentSensitive->LeaveRegion(this, position);
+    if (currentSensitive) currentSensitive->DropOverRegion(this, position);
     currentSensitive = nullptr;
 }
 
@@ -164,7 +164,7 @@ bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     if (auto* tag = target ? ContainsSocketTag(target->tagName) : nullptr) SetCurrentSocketTag(tag);
     auto* parent = transform->Parent();
     if (!socket->Receive(this, CurrentSocketTag())) {
-        const bool isOnPile = transform->Parent() != parent;  // a script has put it on a pile in there
+        bool isOnPile = transform->Parent() != parent;  // a script has put it on a pile in there
         if (!isOnPile) return false;
         ForgetSocket();
     }
@@ -187,7 +187,7 @@ void KTDraggableObject::DropBesideSockets(Vector2 position, const Ref<KTPlacemen
 }
 
 void KTDraggableObject::Throw() {
-    const float force = Clamp(mouseDelta.Length() * 250, 0, 500);  // for the length of a frame
+    float force = Clamp(mouseDelta.Length() * 250, 0, 500);  // for the length of a frame
     Physics()->AddForce(mouseDelta.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
     StartFalling();
 }
@@ -208,12 +208,12 @@ static void TouchGently(KTDraggableObject* thing, const Ref<KTPlacementCollider>
 
 // Leaves the thing on the surface, if it stands there already. Otherwise it falls.
 void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
-    const bool fallsToSomebody = !IsSaving() && FallTowardsDraggable(surface);
+    bool fallsToSomebody = !IsSaving() && FallTowardsDraggable(surface);
     if (!fallsToSomebody && surface) {
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
         if (Physics()->Kinematic()) OnGroundPlaced(this, surface->Collider());
     }
-    const bool isPlaced = Physics()->Kinematic();
+    bool isPlaced = Physics()->Kinematic();
     if (!isPlaced) IgnoreTriggerWhenNotDroppedOnGround = true;
     if (IsSaving()) {
         if (surface) {
@@ -221,8 +221,8 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
             surface->UpdateOrdering();
         }
     } else {
-        const bool hasFingerMoved = pointerDownPosition != pointerUpPosition;
-        const Rect view = KTCameraManager::Instance()->GameCamera()->View();
+        bool hasFingerMoved = pointerDownPosition != pointerUpPosition;
+        Rect view = KTCameraManager::Instance()->GameCamera()->View();
         if (!hasFingerMoved && view.Contains(startPositionWhenPointerIsDown))
             resetOffsetCorutine =
                 StartRoutine(Glide(positionWhenPointerIsUp, startPositionWhenPointerIsDown, isPlaced));
@@ -248,8 +248,8 @@ bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) 
         receiver = wearer;
     }
     if (!receiver || receiver->IsInMenu()) return false;
-    const float bottom = Physics()->SupportBottom();
-    const float receiverBottom = receiver->Physics()->SupportBottom();
+    float bottom = Physics()->SupportBottom();
+    float receiverBottom = receiver->Physics()->SupportBottom();
     if (receiverBottom >= bottom) return false;
     auto expectedSurface = Physics()->PlacementHit(receiverBottom - bottom);
     expectedHeight = Physics()->LastBottomPoint();

@@ -31,15 +31,15 @@ bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
 // isCover tells which objects count as a cover.
 template <class F>
 Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
-    const bool asDrawn = extent == Extent::Pictures;
-    const Bounds collider = thing.Physics()->DraggableCollider()->GetBounds();
+    bool asDrawn = extent == Extent::Pictures;
+    Bounds collider = thing.Physics()->DraggableCollider()->GetBounds();
     Rectangle area(collider.center.x, collider.center.y, collider.Size().x, collider.Size().y);
     if (asDrawn) area = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject);
     constexpr int kSteps = 4;  // places in each direction
     Visibility visibility;
     for (int i = 0; i < kSteps * kSteps; ++i) {
-        const Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
-        const Vector2 place = area.Center() + part * Vector2(area.width, area.height);
+        Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
+        Vector2 place = area.Center() + part * Vector2(area.width, area.height);
         auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
         if (!touched || (asDrawn && !IsDrawnAt(thing, place))) continue;
         if (touched->transform->IsBelow(thing.transform))
@@ -51,7 +51,7 @@ Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
 }
 
 bool HidesSomething(KTDraggableObject& thing) {
-    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
     auto around = Physics2D::OverlapBoxAll(bounds.center, bounds.Size(), 0, LayerMask::Of("L_INTERACTIVE"));
     return std::ranges::any_of(around, [&](Collider2D* collider) {
         auto neighbour = collider->Get<KTDraggableObject>();
@@ -77,13 +77,13 @@ static float Apart(KTDraggableObject& thing) {
 }
 
 bool IsInsideAnother(KTDraggableObject& thing) {
-    const float apart = Apart(thing);
-    const auto siblings = thing.transform->Parent()->Children();
+    float apart = Apart(thing);
+    auto siblings = thing.transform->Parent()->Children();
     return std::ranges::any_of(siblings, [&](Transform* sibling) {
         auto neighbour = sibling->Get<KTDraggableObject>();
         if (!neighbour || neighbour == &thing) return false;
         if (Distance(neighbour->WorldPosition(), thing.WorldPosition()) > apart) return false;
-        const bool isSeen = neighbour->Active() && neighbour->Sprites() && neighbour->Sprites()->Active();
+        bool isSeen = neighbour->Active() && neighbour->Sprites() && neighbour->Sprites()->Active();
         if (!isSeen || neighbour->IsMoving() || neighbour->IsGliding()) return false;
         return Distance(UprightSize(*neighbour), UprightSize(thing)) < apart;
     });
@@ -94,8 +94,8 @@ static float StepsAside(int attempt) { return float(attempt / 2 + 1) * (attempt 
 
 Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
     constexpr int kAttempts = 18;
-    const Vector2 from = thing.WorldPosition();
-    const float step = 1.25f * Apart(thing);
+    Vector2 from = thing.WorldPosition();
+    float step = 1.25f * Apart(thing);
     Vector2 place = from;
     bool isInside = IsInsideAnother(thing);
     for (int attempt = 0; attempt < kAttempts && isInside; ++attempt) {
@@ -114,14 +114,13 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
 static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     if (!thing.Physics()->DraggableCollider()->Enabled() || !thing.Enabled()) return nullptr;
     // The pictures count, not the pointer collider: that of a crayon is larger than the crayon.
-    const Rectangle pictures =
-        KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
     constexpr int kSteps = 3, kEnough = 3;  // places in each direction; how many must be free
     int freePlaces = kSteps * kSteps;
     KTClickableObject* cover = nullptr;
     for (int i = 0; i < kSteps * kSteps; ++i) {
-        const Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
-        const Vector2 place = pictures.Center() + part * Vector2(pictures.width, pictures.height);
+        Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
+        Vector2 place = pictures.Center() + part * Vector2(pictures.width, pictures.height);
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
         Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
         auto* neighbour = As<KTDraggableObject>(input);
@@ -129,7 +128,7 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
             clickable = neighbour->Above<KTClickableObject>();
             if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
         }
-        const bool isItsOwn = clickable && clickable->transform->IsBelow(thing.transform);  // the slices of a cake
+        bool isItsOwn = clickable && clickable->transform->IsBelow(thing.transform);  // the slices of a cake
         if (clickable && !isItsOwn) {
             cover = clickable;
             --freePlaces;
@@ -144,24 +143,24 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
 // comes down to the floor in front.
 Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
-    const Vector2 from = thing.WorldPosition();
+    Vector2 from = thing.WorldPosition();
     auto& saving = *KTSharing::Instance();
     if (saving.BeforeSave() || saving.IsLoading()) return from;
 
-    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
-    const Bounds board = ground.Collider()->GetBounds();
-    const float width = bounds.Size().x;
+    Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    Bounds board = ground.Collider()->GetBounds();
+    float width = bounds.Size().x;
     float minX = board.Min().x;
     float maxX = board.Max().x;
     if (auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x)) {  // all of it stays in sight
         minX = std::max(minX, room->leftLimit + from.x - bounds.Min().x);
         maxX = std::min(maxX, room->rightLimit + from.x - bounds.Max().x);
     }
-    const bool isPerson = thing.Get<ICharacter>();
-    const bool growsBack = !thing.Physics()->DraggableCollider()->Enabled();  // it would seem hidden
+    bool isPerson = thing.Get<ICharacter>();
+    bool growsBack = !thing.Physics()->DraggableCollider()->Enabled();  // it would seem hidden
     if (growsBack || (!isPerson && !isPutByFinger && width > kLarge)) return PlaceOutside(thing, minX, maxX);
 
-    const bool isBoard = !ground.IsFloor();
+    bool isBoard = !ground.IsFloor();
     // People and things are in the way, and on a table the machine that stands there.
     auto isInWay = [=](Component* cover) {
         auto* neighbour = As<KTDraggableObject>(cover);
@@ -182,22 +181,22 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
     if (isGood()) return from;
 
     constexpr int kAttempts = 10;
-    const float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
+    float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     for (int attempt = 0; attempt < kAttempts; ++attempt) {
-        const Vector2 place(from.x - step * StepsAside(attempt), from.y);
+        Vector2 place(from.x - step * StepsAside(attempt), from.y);
         if (place.x < minX || place.x > maxX) continue;
         thing.SetWorldPosition(place);
-        const bool isFree = isGood() && (isBoard || !isPutByFinger || !CoverOf(thing));
+        bool isFree = isGood() && (isBoard || !isPutByFinger || !CoverOf(thing));
         thing.SetWorldPosition(from);
         if (isFree) return place;
     }
 
-    const Vector2 outside = PlaceOutside(thing, minX, maxX);
-    constexpr float kFront = 0.5f;               // height of a place at the front of the floor
-    const bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
+    Vector2 outside = PlaceOutside(thing, minX, maxX);
+    constexpr float kFront = 0.5f;         // height of a place at the front of the floor
+    bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
     if (!isPutByFinger || isPerson || !isBoard || !isHigh) return outside;
     thing.SetWorldPosition(outside);
-    const bool isLost = !isSeen();
+    bool isLost = !isSeen();
     thing.SetWorldPosition(from);
     return isLost ? Vector2(from.x, kFront) : outside;
 }
@@ -208,7 +207,7 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
 Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
     constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge
     constexpr int kAttempts = 4;                 // behind one cover there may be another one
-    const Vector2 from = thing.WorldPosition();
+    Vector2 from = thing.WorldPosition();
     auto& town = KTGeneralGameManager::Instance();
     auto* room = town->RoomAt(from.x);
     auto* cover = CoverOf(thing);
@@ -216,23 +215,23 @@ Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
     for (int attempt = 0; cover && attempt < kAttempts; ++attempt, cover = CoverOf(thing)) {
         Ref<::SortingGroup> standing = cover->SortingGroup();  // of the cover, or of the whole to which it belongs
         for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) standing = whole;
-        const float bottom = thing.Physics()->SupportBottom();
-        const float inFront = standing->transform->Position().y - kGap;
+        float bottom = thing.Physics()->SupportBottom();
+        float inFront = standing->transform->Position().y - kGap;
         if (inFront >= kFront && inFront < bottom - 0.01f) {
             thing.SetWorldPositionY(thing.WorldPosition().y + inFront - bottom);
         } else {
             auto region = cover->EventCollider();
             if (!region) break;
-            const Bounds covered = region->GetBounds();
-            const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
-            const bool toRight = room && covered.center.x < (room->leftLimit + room->rightLimit) / 2;
-            const float toRightSide = covered.Max().x + kGap - bounds.Min().x;
-            const float toLeftSide = covered.Min().x - kGap - bounds.Max().x;
+            Bounds covered = region->GetBounds();
+            Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+            bool toRight = room && covered.center.x < (room->leftLimit + room->rightLimit) / 2;
+            float toRightSide = covered.Max().x + kGap - bounds.Min().x;
+            float toLeftSide = covered.Min().x - kGap - bounds.Max().x;
             thing.SetWorldPositionX(thing.WorldPosition().x + (toRight ? toRightSide : toLeftSide));
         }
         thing.SetSortingOrder(KTUtilities::GetOrderByY(thing.Physics()->SupportBottom()));
     }
-    const Vector2 place = thing.WorldPosition();
+    Vector2 place = thing.WorldPosition();
     thing.SetWorldPosition(from);
     if (!cover && town->RoomAt(place.x) == room) return place;  // a wide cover may push it out of the room
     floor.UpdateOrdering();

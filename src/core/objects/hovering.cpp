@@ -8,27 +8,27 @@
 
 DESCRIBE(KTHovering, hoverTag);
 
-void KTHovering::EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    Super::EnterRegion(sender, draggable, position);
-    OnDraggableEnterRegion(sender, draggable, position);
+void KTHovering::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
+    Super::EnterRegion(draggable, position);
+    OnDraggableEnterRegion(draggable, draggable, position);
 }
 
-void KTHovering::HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    Super::HoldOverRegion(sender, draggable, position);
-    OnDraggableHoldHover(sender, draggable, position);
+void KTHovering::HoldOverRegion(KTDraggableObject* draggable, Vector2 position) {
+    Super::HoldOverRegion(draggable, position);
+    OnDraggableHoldHover(draggable, draggable, position);
 }
 
-void KTHovering::DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    OnDragOverRegion(sender, draggable, position);
+void KTHovering::DragOverRegion(KTDraggableObject* draggable, Vector2 position) {
+    OnDragOverRegion(draggable, draggable, position);
 }
 
-void KTHovering::DropOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    OnDraggableDropOverRegion(sender, draggable, position);
+void KTHovering::DropOverRegion(KTDraggableObject* draggable, Vector2 position) {
+    OnDraggableDropOverRegion(draggable, draggable, position);
 }
 
-void KTHovering::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    Super::LeaveRegion(sender, draggable, position);
-    OnDraggableLeaveRegion(sender, draggable, position);
+void KTHovering::LeaveRegion(KTDraggableObject* draggable, Vector2 position) {
+    Super::LeaveRegion(draggable, position);
+    OnDraggableLeaveRegion(draggable, draggable, position);
 }
 
 // Lets a draggable notice hover regions under one of its own points, such as the tip of a brush.
@@ -42,7 +42,7 @@ class KTHoverDetect : public KTInteractive {
     float HoverTime() const { return hoverTime; }
     void CallOnOverHoverHold(KTHovering* hover) { OnOverHoverHold(this, hover); }
 
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         Ref<KTHovering> hovering = HoveringAt(targetPoint->transform->Position(), position);
         if (hovering == currentHovering) {
             if (!hovering) return;
@@ -56,7 +56,7 @@ class KTHoverDetect : public KTInteractive {
         if (currentHovering) OnOverHoverEnter(this, currentHovering);
     }
 
-    void OnPointerDrag(Object*, Vector2) override {
+    void OnPointerDrag(Vector2) override {
         if (currentHovering) OnOverHoverDrag(this, currentHovering);
     }
 
@@ -88,7 +88,7 @@ class KTObjectsSocket : public KTBehaviour {
     COMPONENT(KTObjectsSocket, KTBehaviour)
     std::vector<KTIdentifierHolder> IDList;
 
-    bool ShouldIgnore(KTDraggableObject* draggable, Vector2) {
+    bool ShouldIgnore(KTDraggableObject* draggable) {
         auto identifier = draggable->Identifier();
         return !identifier || std::ranges::none_of(IDList, [&](auto& id) { return id.ID() == identifier->ID; });
     }

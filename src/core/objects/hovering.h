@@ -11,9 +11,9 @@ class KTHovering : public ISensitive {
     DelegatePositionedDraggable OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
         OnDraggableLeaveRegion;
 
-    void DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void DropOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
+    void DragOverRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void HoldOverRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void DropOverRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void EnterRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void LeaveRegion(KTDraggableObject* draggable, Vector2 position) override;
 };

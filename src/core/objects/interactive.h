@@ -7,28 +7,28 @@
 class KTInteractive : public KTBehaviour {
     COMPONENT(KTInteractive, KTBehaviour)
 
-    virtual void OnPointerUp(Object* /*sender*/, Vector2 /*position*/) {}
-    virtual void OnPointerDown(Object* /*sender*/, Vector2 /*position*/) {}
-    virtual void OnPointerHold(Object* /*sender*/, Vector2 /*position*/) {}
-    virtual void OnPointerDrag(Object* /*sender*/, Vector2 /*position*/) {}
+    virtual void OnPointerUp(Vector2 /*position*/) {}
+    virtual void OnPointerDown(Vector2 /*position*/) {}
+    virtual void OnPointerHold(Vector2 /*position*/) {}
+    virtual void OnPointerDrag(Vector2 /*position*/) {}
     // Only a draggable raises the following events.
-    virtual void OnTapped(Object* /*sender*/, Vector2 /*position*/) {}
-    virtual void OnOverSocketUp(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnOverSocketRecieve(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnOverSocketHold(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnOverSocketExit(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnOverSocketEnter(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnBeforeSocketReceive(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnOverSocketDrag(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnRemovedFromSocket(Object* /*sender*/, KTSocket* /*socket*/) {}
-    virtual void OnOverHoverUp(Object* /*sender*/, KTHovering* /*hover*/) {}
-    virtual void OnOverHoverHold(Object* /*sender*/, KTHovering* /*hover*/) {}
-    virtual void OnOverHoverExit(Object* /*sender*/, KTHovering* /*hover*/) {}
-    virtual void OnOverHoverEnter(Object* /*sender*/, KTHovering* /*hover*/) {}
-    virtual void OnOverHoverDrag(Object* /*sender*/, KTHovering* /*hover*/) {}
-    virtual void OnGroundDroped(Object* /*sender*/, const Collision2D& /*collision*/) {}
-    virtual void OnGroundPlaced(Object* /*sender*/, Collider2D* /*collision*/) {}
-    virtual void OnAir(Object* /*sender*/) {}
+    virtual void OnTapped(Vector2 /*position*/) {}
+    virtual void OnOverSocketUp(KTSocket* /*socket*/) {}
+    virtual void OnOverSocketRecieve(KTSocket* /*socket*/) {}
+    virtual void OnOverSocketHold(KTSocket* /*socket*/) {}
+    virtual void OnOverSocketExit(KTSocket* /*socket*/) {}
+    virtual void OnOverSocketEnter(KTSocket* /*socket*/) {}
+    virtual void OnBeforeSocketReceive(KTSocket* /*socket*/) {}
+    virtual void OnOverSocketDrag(KTSocket* /*socket*/) {}
+    virtual void OnRemovedFromSocket(KTSocket* /*socket*/) {}
+    virtual void OnOverHoverUp(KTHovering* /*hover*/) {}
+    virtual void OnOverHoverHold(KTHovering* /*hover*/) {}
+    virtual void OnOverHoverExit(KTHovering* /*hover*/) {}
+    virtual void OnOverHoverEnter(KTHovering* /*hover*/) {}
+    virtual void OnOverHoverDrag(KTHovering* /*hover*/) {}
+    virtual void OnGroundDroped(const Collision2D& /*collision*/) {}
+    virtual void OnGroundPlaced(Collider2D* /*collision*/) {}
+    virtual void OnAir() {}
     // Answer true to keep the draggable out of a socket. One script that refuses is enough.
     virtual bool RefusesSocket(KTSocket* /*socket*/) { return false; }
 

@@ -219,7 +219,7 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
     // LastBottomPoint. The answer is still the first surface.
     auto draggable = Get<KTDraggableObject>();
     for (auto lower = surface; draggable && lower && lower->onCollisionGo; lower = SurfaceBelow(offset, through)) {
-        const bool fallsPast = lower->LetsPast(draggable);
+        bool fallsPast = lower->LetsPast(draggable);
         Physics2D::IgnoreCollision(SupportCollider(), lower->Collider(), fallsPast);
         if (!fallsPast) break;
         through.push_back(lower->gameObject);

@@ -39,9 +39,9 @@ bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
 
 bool KTPlacementCollider::LetsPast(KTDraggableObject* draggable) {
     if (!onCollisionGo || onCollisionGo->Contains(draggable)) return false;
-    const bool isFree = !onCollisionGo->Collider()->IsLocked() && onCollisionGo->CanRecieve(draggable);
+    bool isFree = !onCollisionGo->Collider()->IsLocked() && onCollisionGo->CanRecieve(draggable);
     const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
-    const bool isMeant = forceAddToSocket || (tag && !tag->onlyDetectHover);
+    bool isMeant = forceAddToSocket || (tag && !tag->onlyDetectHover);
     return isMeant ? !isFree : !onCollisionGo->IsFitting(draggable->Physics());
 }
 
@@ -49,7 +49,7 @@ void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
     if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // it may touch two such surfaces at once
         const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
-        const KTSocketTag any{onCollisionGo->socketTag};
+        KTSocketTag any{onCollisionGo->socketTag};
         if (tag && tag->onlyDetectHover) tag = nullptr;
         if (!tag && forceAddToSocket) tag = &any;
         auto place = onCollisionGo->Collider();

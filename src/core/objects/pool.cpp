@@ -30,7 +30,7 @@ void KTPoolManager::HandleAwake() {
 
 void KTPoolManager::AddItem(KTIdentifier* identifier) {
     auto [begin, end] = objects.equal_range(identifier->ID);
-    const bool isKnown = std::any_of(begin, end, [&](auto& entry) { return entry.second == identifier; });
+    bool isKnown = std::any_of(begin, end, [&](auto& entry) { return entry.second == identifier; });
     if (!isKnown) objects.emplace(identifier->ID, identifier);
 }
 
@@ -130,7 +130,7 @@ static void PutBack(KTDraggableObject& thing) {
         thing.ResetToInitialPosition();
         return;
     }
-    const auto home = std::pair(thing.startXPos, thing.startYPos);
+    auto home = std::pair(thing.startXPos, thing.startYPos);
     thing.startXPos = thing.WorldPosition().x;
     thing.startYPos = thing.WorldPosition().y;
     thing.ResetToInitialPosition(false);
@@ -162,7 +162,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
 // comes back together with the carrier.
 void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
     auto below = carrier->gameObject->AllBelow<KTDraggableObject>();
-    const std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
+    std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
     for (auto& thing : things) {
         bool isLoad = thing && thing != carrier && thing->transform->IsBelow(carrier->transform);
         if (isLoad && !thing->transform->IsBelow(carrier->Sprites()->transform)) thing->DestroyMe();

@@ -9,18 +9,18 @@ class KTResponse : public KTBehaviour {
     // Answer true to make the socket ignore the draggable. One script that refuses is enough.
     virtual bool Refuses(KTDraggableObject* /*draggable*/) { return false; }
 
-    virtual void OnBeforeDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
-    virtual void OnBeforeReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
-    virtual void OnBeforeDestroyEvent(Object* /*sender*/) {}  // DestroyMe of the socket
-    virtual void OnDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+    virtual void OnBeforeDiscardObject(KTDraggableObject* /*draggable*/) {}
+    virtual void OnBeforeReceivedObject(KTDraggableObject* /*draggable*/) {}
+    virtual void OnBeforeDestroyEvent() {}  // DestroyMe of the socket
+    virtual void OnDiscardObject(KTDraggableObject* /*draggable*/) {}
     // The held draggable moves over the socket.
-    virtual void OnDraggableOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
-    virtual void OnDraggableDropOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
-    virtual void OnDraggableEnterOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
-    virtual void OnDraggableExitOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
-    virtual void OnDraggableHoldOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
-    virtual void OnReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
-    virtual void OnRemovedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+    virtual void OnDraggableOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableDropOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableEnterOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableExitOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableHoldOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnReceivedObject(KTDraggableObject* /*draggable*/) {}
+    virtual void OnRemovedObject(KTDraggableObject* /*draggable*/) {}
 
     Ref<KTSocket> Socket();
 
@@ -29,6 +29,6 @@ class KTResponse : public KTBehaviour {
     void Prepare() override;
 
   private:
-    bool Vetoes(KTDraggableObject* draggable, Vector2) { return Enabled() && Refuses(draggable); }
+    bool Vetoes(KTDraggableObject* draggable) { return Enabled() && Refuses(draggable); }
     Ref<KTSocket> eventsObject;
 };

@@ -10,18 +10,18 @@ static float EdgeRadius(Collider2D* collider) {
 }
 
 void LiftOnto(KTDraggableObject& thing, KTPlacementCollider& surface) {
-    const float bottom = thing.Physics()->SupportBottom() + 0.1f;
-    const float top = surface.Collider()->GetBounds().Max().y + EdgeRadius(surface.Collider());
+    float bottom = thing.Physics()->SupportBottom() + 0.1f;
+    float top = surface.Collider()->GetBounds().Max().y + EdgeRadius(surface.Collider());
     if (bottom < top) thing.SetWorldPositionY(thing.WorldPosition().y + top - bottom);
 }
 
 static void LiftOver(KTDraggableObject& thing, float edgeRadii) {
     auto support = thing.Physics()->SupportCollider();
     ScopedBool solidOnly(Physics2D::queriesHitTriggers, false);
-    const Vector2 feet{thing.WorldPosition().x, thing.Physics()->SupportBottom()};
+    Vector2 feet{thing.WorldPosition().x, thing.Physics()->SupportBottom()};
     auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
     if (!floor) return;
-    const float gap = 0.01f + edgeRadii * EdgeRadius(floor.collider);
+    float gap = 0.01f + edgeRadii * EdgeRadius(floor.collider);
     thing.SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + gap);
 }
 
@@ -35,7 +35,7 @@ void KeepInRoom(KTDraggableObject& thing) {
     if (!room) room = cameras.CurrentRoom();
     if (!room) return;
     float x = thing.WorldPosition().x;
-    const float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
+    float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
     if (x - width < room->leftLimit) x = room->leftLimit + width;
     if (x + width > room->rightLimit) x = room->rightLimit - width;
     thing.SetWorldPositionX(x);
@@ -48,14 +48,14 @@ void BounceOffSides(KTDraggableObject& thing) {
     RoomInformations* room = nullptr;
     for (float x : {0.f, kBeside, -kBeside})
         if (!room) room = town->RoomAt(thing.WorldPosition().x + x);
-    const Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
     if (!room || bounds.Size().x > room->rightLimit - room->leftLimit) return;
-    const float beyondLeft = std::max(room->leftLimit - bounds.Min().x, 0.f);
-    const float beyondRight = std::max(bounds.Max().x - room->rightLimit, 0.f);
-    const float shift = beyondLeft - beyondRight;
+    float beyondLeft = std::max(room->leftLimit - bounds.Min().x, 0.f);
+    float beyondRight = std::max(bounds.Max().x - room->rightLimit, 0.f);
+    float shift = beyondLeft - beyondRight;
     if (shift == 0) return;
     thing.SetWorldPositionX(thing.WorldPosition().x + shift);
-    const Vector2 velocity = thing.Physics()->Velocity();
-    const bool movesOut = velocity.x * shift < 0;
+    Vector2 velocity = thing.Physics()->Velocity();
+    bool movesOut = velocity.x * shift < 0;
     if (movesOut) thing.Physics()->SetVelocity({-kBounce * velocity.x, velocity.y});
 }

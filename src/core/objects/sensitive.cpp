@@ -43,7 +43,7 @@ bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 pos
     return !sensitiveTargets.empty();
 }
 
-void ISensitive::EnterRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+void ISensitive::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
     if (!GetHoverData(draggable)) sensedObjects.push_back({draggable});
     for (auto& target : sensitiveTargets) {
@@ -52,19 +52,19 @@ void ISensitive::EnterRegion(Object*, KTDraggableObject* draggable, Vector2 posi
     }
 }
 
-void ISensitive::HoldOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+void ISensitive::HoldOverRegion(KTDraggableObject* draggable, Vector2 position) {
     auto* data = GetHoverData(draggable);
     if (!data) return;
     data->pointerPosition = position;
     data->hoverTime += Time::Delta();
 }
 
-void ISensitive::LeaveRegion(Object*, KTDraggableObject* draggable, Vector2) {
+void ISensitive::LeaveRegion(KTDraggableObject* draggable, Vector2) {
     std::erase_if(sensedObjects, [&](auto& data) { return data.draggable == draggable; });
 }
 
-void ISensitive::DragOverRegion(Object*, KTDraggableObject*, Vector2) {}
-void ISensitive::DropOverRegion(Object*, KTDraggableObject*, Vector2) {}
+void ISensitive::DragOverRegion(KTDraggableObject*, Vector2) {}
+void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
 
 // ---------------------------------------------------------------------------------------------- choosing one region
 

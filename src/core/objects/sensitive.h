@@ -33,11 +33,11 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
     // Called by the held draggable. Overrides of Hold, Enter and Leave call their base.
-    virtual void DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    virtual void HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    virtual void DropOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    virtual void EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
-    virtual void LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position);
+    virtual void DragOverRegion(KTDraggableObject* draggable, Vector2 position);
+    virtual void HoldOverRegion(KTDraggableObject* draggable, Vector2 position);
+    virtual void DropOverRegion(KTDraggableObject* draggable, Vector2 position);
+    virtual void EnterRegion(KTDraggableObject* draggable, Vector2 position);
+    virtual void LeaveRegion(KTDraggableObject* draggable, Vector2 position);
 
   protected:
     ISensitive() = default;
@@ -83,6 +83,6 @@ class KTTaggedSensitiveTarget : public KTSensitiveTargetBase {
     void Prepare() override;
 
   private:
-    void OnReceivedObject(Object* sender, KTDraggableObject* draggable);
+    void OnReceivedObject(KTDraggableObject* draggable);
     Ref<KTSocket> parentSocket;
 };

@@ -64,11 +64,11 @@ bool KTTaggedSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Ve
     return hasTag && IsDraggableInRadius(draggable, pointerPosition);
 }
 
-void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+void KTTaggedSensitiveTarget::OnReceivedObject(KTDraggableObject* draggable) {
     auto* data = parentSocket->GetHoverData(draggable);
     if (!discardLast || !data || data->activeTarget != this) return;
     for (auto* sibling : DraggablesList()) {
-        const bool isNested = !parentSocket->Contains(sibling);  // it lies in or on one of the things
+        bool isNested = !parentSocket->Contains(sibling);  // it lies in or on one of the things
         if (sibling != draggable && !isNested) parentSocket->Discard(sibling);
     }
 }

@@ -38,10 +38,10 @@ void KTSocket::ReceiveChildren() {
             bool isWhole = draggable && draggable->Physics();  // in a damaged room, its KTPhysics may be missing
             if (!isWhole || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
-            const KTSocketTag plain{socketTag};
+            KTSocketTag plain{socketTag};
             Guarded(draggable, "being in its place", [&] {
-                const bool isIn = Receive(draggable, tag ? tag : &plain, false, target);
-                const bool isNew = !isIn && IsFull() && draggable->gameObject->IsAtHome();
+                bool isIn = Receive(draggable, tag ? tag : &plain, false, target);
+                bool isNew = !isIn && IsFull() && draggable->gameObject->IsAtHome();
                 if (isNew) draggable->FallFromStart();  // an update has put it into a socket that the player had filled
             });
         }
@@ -109,11 +109,11 @@ bool KTSocket::Receive(KTDraggableObject* draggable) {
 bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound,
                        KTSensitiveTargetBase* sensitiveTarget, bool disableAnimation) {
     if (!draggable || !tagData) {
-        const std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
+        std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
         KTCDebugLogDisplayer::OwnPrinter(fault, this);
         return false;
     }
-    const KTSocketTag tag = *tagData;  // handlers may change the list that contains it
+    KTSocketTag tag = *tagData;  // handlers may change the list that contains it
     if (!HasPlaceFor(draggable, tag)) return false;
     if (auto growing = IsFull() ? GrowingIn(*this) : nullptr) {
         growing->dropSoundVolume = 0;
@@ -223,27 +223,27 @@ void KTSocket::DiscardAll() {
 
 // ---------------------------------------------------------------------------------------- things held over the socket
 
-void KTSocket::EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    Super::EnterRegion(sender, draggable, position);
+void KTSocket::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
+    Super::EnterRegion(draggable, position);
     OnDraggableEnterOverMe(this, draggable, position);
 }
 
-void KTSocket::DragOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+void KTSocket::DragOverRegion(KTDraggableObject* draggable, Vector2 position) {
     OnDraggableDragOverMe(this, draggable, position);
 }
 
-void KTSocket::DropOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+void KTSocket::DropOverRegion(KTDraggableObject* draggable, Vector2 position) {
     OnDraggableDropOverMe(this, draggable, position);
 }
 
-void KTSocket::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+void KTSocket::LeaveRegion(KTDraggableObject* draggable, Vector2 position) {
     if (!GetHoverData(draggable)) return;  // it has left already
-    Super::LeaveRegion(sender, draggable, position);
+    Super::LeaveRegion(draggable, position);
     OnDraggableExitOverMe(this, draggable, position);
 }
 
-void KTSocket::HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    Super::HoldOverRegion(sender, draggable, position);
+void KTSocket::HoldOverRegion(KTDraggableObject* draggable, Vector2 position) {
+    Super::HoldOverRegion(draggable, position);
     OnDraggableHoldOverMe(this, draggable, position);
     auto* data = GetHoverData(draggable);
     if (data && !draggable->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // counts only for things that can go in

@@ -91,11 +91,11 @@ class KTSocket : public ISensitive {
     void UpdateSorting();   // draws later ones over earlier ones
     void SortCharacters();  // spreads the people who sit here over the places, in half a second
 
-    void DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void DropOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
-    void LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
+    void DragOverRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void HoldOverRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void DropOverRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void EnterRegion(KTDraggableObject* draggable, Vector2 position) override;
+    void LeaveRegion(KTDraggableObject* draggable, Vector2 position) override;
     void Start() override;
 
   protected:

@@ -67,15 +67,15 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
         auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
         place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
-    const bool isSwallowed = UpAnimation || animateScale;
+    bool isSwallowed = UpAnimation || animateScale;
     if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return place;
     Turned turned(draggable, tag.rotate);
-    const Vector2 from = draggable->LocalPosition();
-    const bool stoodBeside = isStarting && from.y == place.y && !IsInsideAnother(*draggable);
+    Vector2 from = draggable->LocalPosition();
+    bool stoodBeside = isStarting && from.y == place.y && !IsInsideAnother(*draggable);
     if (stoodBeside) return from;
     draggable->SetLocalPosition(place);
     if (IsInsideAnother(*draggable)) {
-        const Bounds inside = Collider()->GetBounds();
+        Bounds inside = Collider()->GetBounds();
         draggable->SetWorldPosition(PlaceOutside(*draggable, inside.Min().x, inside.Max().x));
         place = draggable->LocalPosition();
     }

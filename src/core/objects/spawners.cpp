@@ -40,7 +40,7 @@ bool KTSpawnerBase::IsMine(int identifier) const {
 
 // In a saved town, things that an update added to the pool may lie elsewhere. They are found by their original place.
 void KTSpawnerBase::FindStock(int& lastSpawned) {
-    const Origin pool = poolTransform->gameObject->sceneOrigin;
+    Origin pool = poolTransform->gameObject->sceneOrigin;
     if (prefabsToSpawn.empty() && pool.IsInScene())
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             if (thing->gameObject->sceneOrigin == pool.Below(thing->gameObject->name))
@@ -164,14 +164,14 @@ void KTClickSpawner::Start() {
 }
 
 // Keeps out things of other spawners. Also the thing that this tap has just brought out: it falls, and doesn't go back.
-bool KTClickSpawner::IsForeign(KTDraggableObject* draggable, Vector2) {
+bool KTClickSpawner::IsForeign(KTDraggableObject* draggable) {
     constexpr float kTap = 0.4f;
     return !IsMine(draggable->IdentifierID()) || (draggable == spawnedDraggable && Time::Now() < oldTime + kTap);
 }
 
-void KTClickSpawner::PlaceBack(Object*, KTDraggableObject* draggable) { draggable->DestroyMe(); }
+void KTClickSpawner::PlaceBack(KTDraggableObject* draggable) { draggable->DestroyMe(); }
 
-void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
+void KTClickSpawner::HandlePointerDown(Vector2 position) {
     if (Time::Now() < oldTime) return;
     if (spawnAfterOldDestroyed && !KTPoolManager::Instance()->GetObject(lastSpawned)) return;
     if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
@@ -179,9 +179,9 @@ void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
 
 // The middle of the tray, or else a free place beside the pieces there. On a full tray, a place between two pieces.
 static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
-    const float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
+    float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
     auto isFree = [&](float x) {
-        const auto pieces = tray.Children();
+        auto pieces = tray.Children();
         return std::ranges::none_of(pieces, [&](Transform* neighbour) {
             return neighbour != piece->transform && neighbour->Get<KTDraggableObject>() &&
                    std::abs(neighbour->LocalPosition().x - x) < width / 2;

@@ -93,9 +93,9 @@ class KTClickSpawner : public KTSpawnerBase {
     bool GeneratePrefab(Vector2 position) override;
 
   private:
-    void HandlePointerDown(Object* sender, Vector2 position);
-    bool IsForeign(KTDraggableObject* draggable, Vector2 position);
-    void PlaceBack(Object* sender, KTDraggableObject* draggable);
+    void HandlePointerDown(Vector2 position);
+    bool IsForeign(KTDraggableObject* draggable);
+    void PlaceBack(KTDraggableObject* draggable);
 
     float oldTime = 0;
     Ref<KTClickableObject> clickableObject;
@@ -131,7 +131,7 @@ class KTConstantSpawner : public KTSpawnerBase {
     Transform* GetSpawnTarget();
     void PopUp(KTDraggableObject* draggable);
     void OnBeforeSave();
-    void RestartLoop(Object* sender);
+    void RestartLoop();
     bool IsThereWork();
     Wait Hang(float seconds);  // ends early when there is work
     Routine YStart();

@@ -77,7 +77,7 @@ void KTSpawnerBase::KeepOneMore() {
 
 // Destroys copies in the pool that are more than content has: scripts that show how many are left can't show more.
 void KTSpawnerBase::DropSurplus() {
-    const size_t originals = prefabsToSpawn.size() - Copies();
+    size_t originals = prefabsToSpawn.size() - Copies();
     auto pooled = PooledItems();
     std::ranges::stable_partition(pooled, [](auto* piece) { return !piece->sceneOrigin.IsCopy(); });
     for (; pooled.size() > originals && pooled.back()->sceneOrigin.IsCopy(); pooled.pop_back()) {
@@ -91,7 +91,7 @@ void KTSpawnerBase::DropSurplus() {
 
 // Adds the identifiers of copies that were made before the last start. They are known by their models.
 static void FindCopies(std::vector<int>& pieces) {
-    const auto identifiers = Census::All(TypeOf<KTIdentifier>());
+    auto identifiers = Census::All(TypeOf<KTIdentifier>());
     auto isKnown = [&](auto* identifier) {
         return std::find(pieces.begin(), pieces.end(), static_cast<KTIdentifier*>(identifier)->ID) != pieces.end();
     };
@@ -128,7 +128,7 @@ void KTSpawnerBase::WhenLoaded() {
 
 GameObject* KTSpawnerBase::AddLike(const GameObject* piece) {
     auto* another = Instantiate(piece, poolTransform);
-    const size_t letters = piece->name.find_last_not_of("0123456789") + 1;  // after "Box 3" comes "Box 4"
+    size_t letters = piece->name.find_last_not_of("0123456789") + 1;  // after "Box 3" comes "Box 4"
     another->name = piece->name.substr(0, letters);
     if (letters < piece->name.size()) another->name += std::to_string(prefabsToSpawn.size() + 1);
     KTIdentifier::NumberAnew(another);

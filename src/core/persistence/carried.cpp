@@ -49,7 +49,7 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
 
 void CarriedThings::Load(SerializationReader file, Restoration& restoration, bool mustBeWhole) {
     auto& asleep = restoration.sleepingObjects;
-    const size_t before = asleep.size();
+    size_t before = asleep.size();
     try {
         while (file.InObject()) {
             auto hold = file.Read<Hold>();

@@ -95,7 +95,7 @@ std::vector<fs::path> Rooms(const fs::path& folder) {
 // A copy keeps the time at which the file was written.
 bool IsCopyOf(const fs::path& copy, const fs::path& file) {
     std::error_code error, fileError;
-    const bool isAsOld = fs::last_write_time(copy, error) == fs::last_write_time(file, fileError);
+    bool isAsOld = fs::last_write_time(copy, error) == fs::last_write_time(file, fileError);
     return isAsOld && !error && !fileError && fs::file_size(copy, error) == fs::file_size(file, fileError);
 }
 
@@ -113,7 +113,7 @@ bool GoBack(const fs::path& file) {
 }
 
 std::string LastLineOf(const std::string& text) {
-    const auto lines = text.substr(0, text.find_last_not_of('\n') + 1);
+    auto lines = text.substr(0, text.find_last_not_of('\n') + 1);
     return lines.substr(lines.rfind('\n') + 1);
 }
 
@@ -142,15 +142,15 @@ void FailedStarts::RepairTown(const fs::path& folder) {
     if (isCounted) return;
     TempFileHolder::FinishMove(Good(folder));
     std::error_code error;
-    const auto version = ReadFile(Suspects(folder));
+    auto version = ReadFile(Suspects(folder));
     if (!version.empty() && version != Content::Version()) {
         BringBack(folder);
         for (auto& file : {Suspects(folder), Note(folder)}) fs::remove(file, error);
     }
-    const auto crashes = ReadFile(Note(folder));
-    const auto room = LastLineOf(crashes);
-    const bool isKnown = IsRoom(room);
-    const bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
+    auto crashes = ReadFile(Note(folder));
+    auto room = LastLineOf(crashes);
+    bool isKnown = IsRoom(room);
+    bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
     if (crashes.starts_with(kInnocent) || (!isKnown && !areTwo)) return;
     std::set<fs::path> names;
     if (isKnown)
@@ -187,7 +187,7 @@ void FailedStarts::NoteRoom(const std::string& room) {
 void FailedStarts::FinishStart(const fs::path& folder) {
     StopWatching();
     std::error_code error;
-    const bool isWhole = !std::exchange(isMended, false);
+    bool isWhole = !std::exchange(isMended, false);
     if (!fs::remove(Note(folder), error) || !isWhole) return;
     fs::remove(Suspects(folder), error);
     // All copies must be from the same start. Otherwise a thing could be in two rooms.
@@ -213,7 +213,7 @@ bool FailedStarts::HasCopy(const fs::path& file) {
 fs::path FailedStarts::ReadNewest(const fs::path& file, const Reader& read) {
     auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
     if (canRead(file)) return file;
-    const auto copy = GoodCopy(file);
+    auto copy = GoodCopy(file);
     for (auto& trace : {file, copy, DamagedPathOf(file)}) isMended |= fs::exists(fs::symlink_status(trace));
     if (!canRead(copy)) return {};
     LogWarning(file.string() + " is now as it was at the last start that went well");

@@ -71,7 +71,7 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
         LogInfo(twin->Path() + " is elsewhere now");
         for (Ref<KTDraggableObject> held : twin->AllBelow<KTDraggableObject>(Inactive::Include)) {
             auto version = held ? newest.find(NameOf(*held->gameObject)) : newest.end();
-            const bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
+            bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
             if (!isOnlyHere || !held->transform->IsBelow(twin->transform)) continue;
             held->transform->SetParent(twin->transform->Parent());
             loose.Add(held);
@@ -108,7 +108,7 @@ class Missing {
             }
         }
         for (auto* thing : named) thing->SetParent(nullptr);  // each is kept or destroyed alone, with nameless parts
-        const std::vector<Ref<GameObject>> candidates(copies.begin(), copies.end());
+        std::vector<Ref<GameObject>> candidates(copies.begin(), copies.end());
         copies.clear();
         for (auto& copy : candidates) {
             if (!copy) continue;  // it was destroyed together with its holder
@@ -129,10 +129,10 @@ class Missing {
   private:
     // Reads copies of things, which sleep until BringFrom has chosen some of them. False when there is no such file.
     bool ReadCopies(const fs::path& from, bool areCarried) {
-        const std::string content = ReadShared(from);
-        const std::string name = from;
+        std::string content = ReadShared(from);
+        std::string name = from;
         if (content.empty()) return false;
-        const SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
+        SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
         try {
             if (areCarried)
                 CarriedThings().Load(reader, restoration);
@@ -180,7 +180,7 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     Missing missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms()) {
-        const bool isShared = room->Name() == "GPS";  // by all apps
+        bool isShared = room->Name() == "GPS";  // by all apps
         if (!isShared) files.push_back(Travelling::FileOf(*room));
     }
     for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);

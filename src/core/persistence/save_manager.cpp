@@ -34,7 +34,7 @@ void KTSaveManager::HandleAwake() {
     KTGameManager::Instance()->onFoundPath.Add(this, &Self::HandlePathFound);
 }
 
-void KTSaveManager::HandlePathFound(Object*) {
+void KTSaveManager::HandlePathFound() {
     knownFiles.clear();
     Load();
     auto& gameName = KTGameManager::Instance()->GameName;
@@ -58,7 +58,7 @@ void KTSaveManager::HandleStart() {
     KTGameManager::Instance()->unfocused.Add(this, &Self::HandleUnfocus);
 }
 
-void KTSaveManager::HandleFocus(Object*) {
+void KTSaveManager::HandleFocus() {
     Load();
     if (commonData.showInFront.empty() || commonData.showInFront != Apps::own) return;
     roomInformations = {};
@@ -96,11 +96,11 @@ void KTSaveManager::Save() {
     isDue = false;
     if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values
     if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
-    const auto ownRecords =
+    auto ownRecords =
         Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);
     Write(LocalPath(), ownRecords);
     // Changes of a sibling app stay, unless this app has changed the common data, too.
-    const auto commonRecord = Lines("commonData", commonData);
+    auto commonRecord = Lines("commonData", commonData);
     if (commonRecord != knownCommonData && Write(GeneralPath(), commonRecord)) knownCommonData = commonRecord;
     Write(Copy(), ownRecords + commonRecord);
 }
@@ -117,8 +117,8 @@ bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
 void KTSaveManager::Load() {
     isRead = false;
     if (knownFiles.empty()) Read(Copy(), ReadShared(Copy()));
-    const auto ownFile = ReadShared(LocalPath());
-    const auto commonFile = ReadShared(GeneralPath());
+    auto ownFile = ReadShared(LocalPath());
+    auto commonFile = ReadShared(GeneralPath());
     if (HasNews(LocalPath(), ownFile)) Read(LocalPath(), ownFile);
     if (HasNews(GeneralPath(), commonFile))
         knownCommonData = Read(GeneralPath(), commonFile) ? Lines("commonData", commonData) : "";
@@ -129,7 +129,7 @@ void KTSaveManager::Load() {
 // False when the file is as this app knows it. If the disk has refused the last changes, the values here are newer.
 bool KTSaveManager::HasNews(const fs::path& path, const std::string& content) {
     if (content.empty()) return true;
-    const auto lastContent = std::exchange(knownFiles[path], content);
+    auto lastContent = std::exchange(knownFiles[path], content);
     return content != lastContent;
 }
 

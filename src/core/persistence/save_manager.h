@@ -75,9 +75,9 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     bool HasNews(const std::filesystem::path& path, const std::string& content);
     bool Read(const std::filesystem::path& path, const std::string& content);
     bool ReadRecord(const std::string& name, const std::string& json);
-    void HandlePathFound(Object*);
-    void HandleFocus(Object*);
-    void HandleUnfocus(Object*) { Save(); }
+    void HandlePathFound();
+    void HandleFocus();
+    void HandleUnfocus() { Save(); }
 
     bool isRead = false;
     bool isDue = false;                                       // Save will be called at the end of the frame

@@ -128,7 +128,7 @@ std::string TempFileHolder::Read(const fs::path& target) const {
 
 void TempFileHolder::Move(Safety safety) {
     if (buffer.empty()) return;
-    const bool isFlushed = safety == Safety::PowerCuts;
+    bool isFlushed = safety == Safety::PowerCuts;
     auto draft = folder / kDraft, moving = folder / kMoving;
     if (isFlushed)
         for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();

@@ -67,7 +67,7 @@ void KTShareItem::ListenToDraggable() {
     Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketEvent);
 }
 
-void KTShareItem::HandleSocketEvent(Object*, KTSocket* socket) {
+void KTShareItem::HandleSocketEvent(KTSocket* socket) {
     if (KTSharing::Instance()->IsLoading()) return;
     if (auto owner = GetAbove<KTShareItem>(socket)) owner->UpdateCurrentGame();
     UpdateCurrentGame();
@@ -113,7 +113,7 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
     });
     Load outermost;  // a thing inside of another one goes together with that
     for (auto& thing : taken) {
-        const bool isInside = std::ranges::any_of(
+        bool isInside = std::ranges::any_of(
             taken, [&](auto& holder) { return holder != thing && thing->transform->IsBelow(holder->transform); });
         if (!isInside) outermost.push_back(thing);
     }

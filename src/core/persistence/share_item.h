@@ -50,8 +50,8 @@ class KTShareItem : public KTBehaviour {
 
   private:
     void ListenToDraggable();
-    void HandleOnPointerDown(Object*, Vector2) { UpdateCurrentGame(); }
-    void HandleSocketEvent(Object* sender, KTSocket* socket);
+    void HandleOnPointerDown() { UpdateCurrentGame(); }
+    void HandleSocketEvent(KTSocket* socket);
     void NoteLoad();
     void LeaveNewLoad();
 

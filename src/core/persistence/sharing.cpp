@@ -44,7 +44,7 @@ void KTSharing::SetupSharing() {
 
 // --------------------------------------------------------------------------------------------------------------- save
 
-void KTSharing::Save(Object*) {
+void KTSharing::Save() {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return;
     BackgroundCopy::Stop();  // a save in a copy of the game would be older
@@ -64,7 +64,7 @@ void KTSharing::Save(Object*) {
 
 static void SaveStatics(TempFileHolder& files) {
     SerializationWriter states;
-    const auto lastFile = ReadShared(StaticSaverBase::File());
+    auto lastFile = ReadShared(StaticSaverBase::File());
     StaticSaverBase::SaveData(states, {reinterpret_cast<const uint8_t*>(lastFile.data()), lastFile.size()});
     files.Write(StaticSaverBase::File(), states.Bytes());
 }
@@ -75,7 +75,7 @@ void KTSharing::SaveTown() {
         LogWarning("The town isn't saved: the files of the apps can't be had");
         return;
     }
-    if (loadedTown && isLoadIncomplete) Load(nullptr);  // otherwise this save would undo changes of sibling apps
+    if (loadedTown && isLoadIncomplete) Load();  // otherwise this save would undo changes of sibling apps
     if (!loadedTown || isLoadIncomplete) {
         LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
         return;
@@ -119,11 +119,11 @@ void KTSharing::SaveTown() {
 }
 
 bool KTSharing::SaveToLeave() {
-    Save(nullptr);
+    Save();
     auto& game = *KTGameManager::Instance();
     if (game.isSaved) return true;
     ISurroundings::Tell(&ISurroundings::TellUnsaved);
-    const bool wasPaused = std::exchange(game.IsPaused, true);
+    bool wasPaused = std::exchange(game.IsPaused, true);
     game.ApplicationUnpause();  // brings back the people who were put into a room for the save
     game.IsPaused = wasPaused;  // needed if the town is being restored just now: otherwise no later pause would save it
     return false;

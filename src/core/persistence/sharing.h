@@ -21,12 +21,12 @@ class KTSharing {
     static KTSharing* Instance();
 
     void SetupSharing();
-    void Save(Object* sender);
+    void Save();
     // Call it before you load another scene. False when the town can't be saved: the player is told, and must stay.
     bool SaveToLeave();
     // When another app uses the files, or the disk refuses one, Load tries again every few seconds. Nothing is saved
     // until it has read everything.
-    void Load(Object* sender);
+    void Load();
     void DeleteAllSavesOfGames();
 
     Event<> onBeforeSave;                // raised before BeforeSave of the components; scripts only need BeforeSave

@@ -27,7 +27,7 @@ namespace {
 class Watch {
   public:
     void Tell(const char* step) {
-        const double now = Time::SinceStartup();
+        double now = Time::SinceStartup();
         KTCDebugLogDisplayer::OwnPrinter(step + std::to_string(int((now - stepStart) * 1000)));
         stepStart = now;
     }
@@ -54,7 +54,7 @@ bool IsRefused(const char* doing, F&& run) {
 
 }  // namespace
 
-void KTSharing::Load(Object*) {
+void KTSharing::Load() {
     Ref<KTGameManager> game = KTGameManager::Instance();
     if (!game->enableSharing) {
         onAfterLoad();
@@ -74,7 +74,7 @@ void KTSharing::Load(Object*) {
     constexpr float kPause = 5;
     ++loadCount;
     game->After(kPause, [this, thisLoad = loadCount] {
-        if (isLoadIncomplete && thisLoad == loadCount) Load(nullptr);
+        if (isLoadIncomplete && thisLoad == loadCount) Load();
     });
 }
 
@@ -153,7 +153,7 @@ static void JoinPools() {
 
 // Lets references from outside of the rooms lead to the restored things.
 static void AssignReferences() {
-    const auto identifiers = KTIdentifier::GetIdentifierDictionary();
+    auto identifiers = KTIdentifier::GetIdentifierDictionary();
     RGameObject::AssignAllGameObjects(identifiers);
     AssignMachineVariables(identifiers);
     RComponent::AssignAllComponents(identifiers);
@@ -175,7 +175,7 @@ void KTSharing::LoadTown() {
     if (isLoadIncomplete) return;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
-        const bool isSaved = !IsLeftAlone(Travelling::FileOf(*room));
+        bool isSaved = !IsLeftAlone(Travelling::FileOf(*room));
         for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
             thing->belongsToRooms |= isSaved;
             if (!loadedTown) ShowClothes(thing);
@@ -209,13 +209,13 @@ void KTSharing::LoadGameState(Restoration& restoration) {
     AtlassBuilder atlas(1024, 1024);
     if (!loadedTown) roomsAsShipped.clear();
     auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
-    const std::vector<Ref<KTDraggableObject>> presentThings(things.begin(), things.end());
+    std::vector<Ref<KTDraggableObject>> presentThings(things.begin(), things.end());
     RestoredThings restored(restoration);
     CarriedThings carried;
     isLoadIncomplete |= IsRefused("reading the rooms", [&] {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && (isSaveIncomplete || !ShouldLoad(room)))) continue;
-            const size_t firstObject = restoration.sleepingObjects.size();
+            size_t firstObject = restoration.sleepingObjects.size();
             if (auto file = LoadRoom(*room, restoration); !file.empty())
                 restored.NoteSource(file, firstObject);
             else if (!loadedTown && room->SaveHierarchy)
@@ -223,7 +223,7 @@ void KTSharing::LoadGameState(Restoration& restoration) {
         }
         FailedStarts::NoteRoom("");
         if (!loadedTown) {
-            const size_t firstObject = restoration.sleepingObjects.size();
+            size_t firstObject = restoration.sleepingObjects.size();
             auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
                 carried.Load({bytes, from}, restoration, FailedStarts::HasCopy(from));
             });

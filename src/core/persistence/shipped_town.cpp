@@ -40,7 +40,7 @@ std::vector<GameObject*> SavedParts() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto room = thing->Above<KTRoom>();
         auto* holder = thing->transform->Parent();
-        const bool isIn = room && room->SaveHierarchy && thing->transform->IsBelow(room->SaveHierarchy->transform);
+        bool isIn = room && room->SaveHierarchy && thing->transform->IsBelow(room->SaveHierarchy->transform);
         if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
     }
     return parts;
@@ -50,7 +50,7 @@ std::vector<GameObject*> SavedParts() {
 Ref<KTSocket> SocketOf(const GameObject& thing) {
     auto* holder = thing.transform->Parent();
     auto socket = GetAbove<KTSocket>(holder);
-    const bool isOnAnother = socket && socket->DraggableParent() != holder->Above<KTDraggableObject>();
+    bool isOnAnother = socket && socket->DraggableParent() != holder->Above<KTDraggableObject>();
     return isOnAnother ? nullptr : socket;
 }
 
@@ -58,7 +58,7 @@ Ref<KTSocket> SocketOf(const GameObject& thing) {
 int HomeSocketOf(const KTDraggableObject& thing) {
     if (thing.startSocket) return thing.startSocket;
     auto socket = SocketOf(*thing.gameObject);
-    const int id = socket ? socket->IdentifierID() : 0;
+    int id = socket ? socket->IdentifierID() : 0;
     return id ? id : -1;
 }
 
@@ -82,7 +82,7 @@ ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
     std::error_code error;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
         auto& things = room->SaveHierarchy;
-        const auto file = Travelling::FileOf(*room);
+        auto file = Travelling::FileOf(*room);
         if (things && things->ActiveSelf() && (fs::exists(file, error) || FailedStarts::HasCopy(file))) {
             things->SetActive(false);
             sleepingParts.push_back(things);
@@ -91,10 +91,10 @@ ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
 }
 
 void ShippedTown::CompareContent() {
-    const auto parts = SavedParts();
+    auto parts = SavedParts();
     originals = std::make_unique<Originals>(parts);
     auto savedRecord = SavedRecord();
-    const bool isSame = ContentRecord::IsOfToday(savedRecord);
+    bool isSame = ContentRecord::IsOfToday(savedRecord);
     if (isSame) {  // but the copy of a damaged room may be older than the last update
         savedRecord = ReadFile(FailedStarts::GoodCopy(RecordFile()));
     } else {
@@ -123,10 +123,10 @@ void ShippedTown::WriteRecord(TempFileHolder& files) const {
 
 void ShippedTown::MoveHomes() const {
     if (homes.empty()) return;
-    const auto identifiers = KTIdentifier::GetIdentifierDictionary();
+    auto identifiers = KTIdentifier::GetIdentifierDictionary();
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto home = homes.find(thing->gameObject->sceneOrigin);
-        const bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
+        bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
         if (!hasHome || home == homes.end()) continue;
         auto& [place, socket] = home->second;
         thing->startXPos = place.x;

@@ -23,7 +23,7 @@ void AddFrom(SerializationReader object, Numbers& numbers) {
         auto record = object.ReadObject();
         const Type* type = data ? data->type : nullptr;
         if (!type || record.Left() < sizeof(int32_t)) continue;
-        const bool isSprite = type->Is(TypeOf<Sprite>());
+        bool isSprite = type->Is(TypeOf<Sprite>());
         if (!isSprite && !type->Is(TypeOf<Texture2D>()) && !type->Is(TypeOf<AudioClip>())) continue;
         auto id = record.Read<int32_t>();
         if (isSprite && record.Left() >= sizeof(int32_t)) id = record.Read<int32_t>();  // that of its picture
@@ -34,8 +34,8 @@ void AddFrom(SerializationReader object, Numbers& numbers) {
 // The same for all objects in a file, if it is one of the files in which apps save things.
 void AddFromFile(const fs::path& file, Numbers& numbers) {
     auto kind = file.extension();
-    const bool isOne = kind == ".roominfo" || kind == ".prefab";
-    const bool isCarried = file.filename() == "Carried.data";
+    bool isOne = kind == ".roominfo" || kind == ".prefab";
+    bool isCarried = file.filename() == "Carried.data";
     if (!isOne && !isCarried && kind != ".objects") return;
     auto content = ReadShared(file);
     SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, file.native());

@@ -37,7 +37,7 @@ bool IsOwn(const fs::path& meta) { return AppOf(ObjectsOf(meta)) == KTGameManage
 std::vector<fs::path> GetObjectMetas(AppChoice apps) {
     std::vector<fs::path> metas;
     for (auto& file : FilesBelow(Folder())) {
-        const bool isMeant = apps == AppChoice::AllApps || !IsOwn(file);
+        bool isMeant = apps == AppChoice::AllApps || !IsOwn(file);
         if (file.string().ends_with(".objects.meta") && isMeant) metas.push_back(file);
     }
     std::sort(metas.begin(), metas.end());
@@ -159,7 +159,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record named another character, or an update has removed this character from its room.
-        const bool isTakenOut = restoration.IsTakenOutAndEmpty(*object) && item->shareInformations.BelongToThisGame();
+        bool isTakenOut = restoration.IsTakenOutAndEmpty(*object) && item->shareInformations.BelongToThisGame();
         if (present.Contains(item->shareInformations) || isTakenOut) {
             DestroyNow(object);
             return;
@@ -239,7 +239,7 @@ Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
 bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
     if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
     // A thing that was shipped elsewhere is saved with its origin, so look for the bytes of the origin.
-    const auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.sceneOrigin);
+    auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.sceneOrigin);
     return thing.sceneOrigin.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
 
@@ -257,7 +257,7 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
         pairs[uint32_t(item->shareInformations.Number()) % kPairs].Add(item->shareInformations, writer.Bytes());
         travellers.data.push_back(item->shareInformations);
     }
-    const auto present = ListOfSharedItems::OfScene();
+    auto present = ListOfSharedItems::OfScene();
     DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
     DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
     for (uint32_t i = 0; i < kPairs; ++i) {

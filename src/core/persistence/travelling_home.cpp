@@ -58,7 +58,7 @@ void Welcome(GameObject* object, const Event<KTShareItem*>& onLoaded) {
 void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileHolder& files, AssetDatabase& assets) {
     auto file = RestoreFolder(Travelling::OwnFolder()) / (name + kEnding);
     while (fs::exists(file)) file.replace_filename("_" + file.filename().string());
-    const auto home = std::pair(thing.startXPos, thing.startYPos);
+    auto home = std::pair(thing.startXPos, thing.startYPos);
     thing.startXPos = thing.WorldPosition().x;
     thing.startYPos = thing.WorldPosition().y;
     SerializationWriter writer;
@@ -81,7 +81,7 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     AddObjectsToSharableList(home, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
-    const auto name = item->shareInformations.ToString();
+    auto name = item->shareInformations.ToString();
     files.Write(RestoreFolder(home) / (name + kEnding), writer.Bytes());
     things.clear();
     int number = 0;

@@ -25,7 +25,7 @@ std::vector<fs::path> FoldersOf(Travelling::AppChoice apps) {
     std::vector<fs::path> folders;
     std::error_code error;  // of links that lead to themselves
     for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder())) {
-        const bool isMeant = apps == Travelling::AppChoice::AllApps || entry.path() != Travelling::OwnFolder();
+        bool isMeant = apps == Travelling::AppChoice::AllApps || entry.path() != Travelling::OwnFolder();
         if (entry.is_directory(error) && isMeant) folders.push_back(entry.path());
     }
     return folders;
@@ -63,7 +63,7 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
 }
 
 ListOfSharedItems Travelling::UpdateOtherObjectsList() {
-    const float budget = float(Device::MemorySizeMB()) * 0.05f;
+    float budget = float(Device::MemorySizeMB()) * 0.05f;
     float used = 0;
     auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
     auto scene = ListOfSharedItems::OfScene();
@@ -97,8 +97,8 @@ ListOfSharedItems Travelling::ListOfOthers() {
 }
 
 void Travelling::CheckIfSharableBelongsToScene() {
-    const auto ownList = LoadListOfSharedItems(OwnFolder() / kOwnList);
-    const auto otherLists = ListOfOthers();
+    auto ownList = LoadListOfSharedItems(OwnFolder() / kOwnList);
+    auto otherLists = ListOfOthers();
     // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
     auto isDeleted = [&](auto& item) {
         bool isNew = item.IsFromThisGame() && (item.gameObject->sceneOrigin.IsInScene() || !item.IsSaved());

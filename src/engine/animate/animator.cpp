@@ -18,7 +18,7 @@ struct AnimatorClock {
             auto* animator = awake[i];
             if (!animator || PhaseOf(*animator) != phase) continue;
             Guarded(animator, "an animation", [&] {
-                const bool isUnscaled = animator->updateMode == AnimatorUpdateMode::UnscaledTime;
+                bool isUnscaled = animator->updateMode == AnimatorUpdateMode::UnscaledTime;
                 animator->Advance(isUnscaled ? Time::kFrame : Time::Delta());
             });
         }
@@ -121,7 +121,7 @@ void Animator::EnterState(const AnimatorState& newState, float from) {
     playing = controller;
     state = &newState;
     isFresh = true;
-    const int change = ++stateChanges;
+    int change = ++stateChanges;
     time = newState.clip ? from * newState.clip->length : 0;
     for (auto& name : newState.behaviours) {
         auto* type = Type::Find(name);
@@ -173,19 +173,19 @@ void Animator::Advance(float seconds) {
         Sleep();
         return;
     }
-    const bool isLoop = state->clip && state->clip->loop;
-    const bool isAway = !isFresh && isLoop && IsFarFromCameras(transform->Position());
+    bool isLoop = state->clip && state->clip->loop;
+    bool isAway = !isFresh && isLoop && IsFarFromCameras(transform->Position());
     if (isAway && OnlyShowsClip()) {
         time += seconds * std::abs(speed * state->speed);
         return;
     }
     auto isVisible = [](auto* renderer) { return renderer->IsVisible(); };
-    const bool isSeen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
-                                    gameObject->EachBelow<Renderer>(Inactive::Skip, isVisible));
+    bool isSeen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
+                              gameObject->EachBelow<Renderer>(Inactive::Skip, isVisible));
     if (!isSeen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     if (!isFresh) {
-        const bool hasEnded = !isLoop && !isStale && NormalizedTime() >= 1;
-        const bool hasNewState = Follow(playing->anyState) || Follow(state->transitions);
+        bool hasEnded = !isLoop && !isStale && NormalizedTime() >= 1;
+        bool hasNewState = Follow(playing->anyState) || Follow(state->transitions);
         if (!hasNewState && hasEnded && behaviours.empty()) {
             Sleep();  // until SetParameter wakes it
             return;
@@ -201,15 +201,15 @@ bool Animator::OnlyShowsClip() const {
 }
 
 void Animator::PlayState(float seconds, bool isSeen) {
-    const int change = stateChanges;
+    int change = stateChanges;
     const auto* clip = state->clip.get();
-    const bool isFirst = isFresh;
+    bool isFirst = isFresh;
     isFresh = false;
     if (isFirst && clip) {
         if (!state->offset.empty()) time += GetFloat(state->offset) * clip->length;
         for (auto& track : clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
     }
-    const double before = time;
+    double before = time;
     if (!isFirst) time += seconds * std::abs(speed * state->speed);
     if (!clip)
         time = 0;
@@ -243,14 +243,14 @@ bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
 
 // Sets the properties of all tracks to their values at this time.
 void Animator::ShowClip() {
-    const double length = state->clip->length;
+    double length = state->clip->length;
     float clipTime = float(time);
     if (state->clip->loop && length > 0) {
-        const double rounds = time / length;
+        double rounds = time / length;
         clipTime = float((rounds - std::floor(rounds)) * length);
     }
     if (speed * state->speed < 0) clipTime = float(length) - clipTime;
-    const int change = stateChanges;
+    int change = stateChanges;
     auto tracks = std::exchange(bound, {});  // setting a property may run code that changes the state
     for (auto& track : tracks) {
         if (change != stateChanges) return;
@@ -262,12 +262,12 @@ void Animator::ShowClip() {
 void Animator::ShowTrack(Bound& bound, float clipTime) {
     auto& [track, property, shownKey] = bound;
     auto& keys = track->keys;
-    const auto next = std::ranges::upper_bound(keys, clipTime + 1e-4f, {}, &AnimationKey::time);
+    auto next = std::ranges::upper_bound(keys, clipTime + 1e-4f, {}, &AnimationKey::time);
     const auto& key = next == keys.begin() ? *next : next[-1];
     if (property.IsSmooth()) {
         auto numbers = key.numbers;
         if (next != keys.begin() && next != keys.end()) {
-            const float progress = Eased(track->ease, (clipTime - key.time) / (next->time - key.time));
+            float progress = Eased(track->ease, (clipTime - key.time) / (next->time - key.time));
             for (size_t i = 0; i < numbers.size(); ++i) numbers[i] += (next->numbers[i] - numbers[i]) * progress;
         }
         property.Set(numbers);
@@ -289,13 +289,13 @@ void Animator::ShowTrack(Bound& bound, float clipTime) {
 // Calls the events from "from" up to now. In a loop they come again in every round. The first step of a state also
 // calls those at "from" itself.
 void Animator::CallEvents(double from, bool isFirst) {
-    const auto clip = state->clip;  // a method may change the state
-    const int change = stateChanges;
-    const double until = time, length = clip->length;
-    const bool isBackwards = speed * state->speed < 0;
+    auto clip = state->clip;  // a method may change the state
+    int change = stateChanges;
+    double until = time, length = clip->length;
+    bool isBackwards = speed * state->speed < 0;
     for (double round = length > 0 ? std::floor(from / length) : 0; round * length <= until; ++round) {
         for (auto& event : clip->events) {
-            const double eventTime = round * length + (isBackwards ? length - event.time : event.time);
+            double eventTime = round * length + (isBackwards ? length - event.time : event.time);
             if (eventTime > until || eventTime < from || (eventTime == from && !isFirst)) continue;
             gameObject->SendMessage(event.method, event.argument);
             if (change != stateChanges || !state) return;

@@ -55,7 +55,7 @@ float Between(const Keyframe& a, const Keyframe& b, float time) {
     float weightB = isWeightedB ? b.inWeight : 1 / 3.f;
     if (a.weightedMode != WeightedMode::None || b.weightedMode != WeightedMode::None) {
         // Finds the point of the curve at this time by halving, because time only grows along the curve.
-        const float part = t;
+        float part = t;
         float lo = 0, hi = 1;
         for (int i = 0; i < 22; ++i) {
             t = (lo + hi) / 2;

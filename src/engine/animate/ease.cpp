@@ -33,8 +33,8 @@ float Eased(Ease ease, float t) {
     if (t >= 1) return 1;
     if (ease == Ease::Linear) return t;
     enum { kIn, kOut, kInOut };  // the order in which each family has its eases
-    const int kind = int(ease) % 3;
-    const Ease family = Ease(int(ease) - kind);
+    int kind = int(ease) % 3;
+    Ease family = Ease(int(ease) - kind);
     if (kind == kIn) return In(family, t);
     if (kind == kOut) return 1 - In(family, 1 - t);
     return t < 0.5f ? In(family, 2 * t) / 2 : 1 - In(family, 2 - 2 * t) / 2;

@@ -7,7 +7,7 @@
 
 Vector3 Tween::Running::Place(Space space) const {
     auto* transform = object->transform;
-    const bool isLocal = space == Space::Local;
+    bool isLocal = space == Space::Local;
     switch (request.kind) {
         case TweenKind::Move:
         case TweenKind::SwayPosition: return isLocal ? transform->LocalPosition() : transform->Position();
@@ -19,7 +19,7 @@ Vector3 Tween::Running::Place(Space space) const {
 
 void Tween::Running::SetPlace(Vector3 place, Space space) const {
     auto* transform = object->transform;
-    const bool isLocal = space == Space::Local;
+    bool isLocal = space == Space::Local;
     switch (request.kind) {
         case TweenKind::Move:
         case TweenKind::SwayPosition:
@@ -77,7 +77,7 @@ void Tween::Running::ReadParts() {
     } else {
         parts.emplace_back();
     }
-    const bool takesShortWay = request.kind == TweenKind::Rotate && request.motion != Motion::By && !request.fullWay;
+    bool takesShortWay = request.kind == TweenKind::Rotate && request.motion != Motion::By && !request.fullWay;
     float distance = 0;
     for (auto& part : parts) {
         part.from = part.to = Read(part);
@@ -109,8 +109,8 @@ void Tween::Running::Advance() {
         Notify(Moment::Start);
         if (isOver || !object) return;
     }
-    const bool ends = passed >= length - kRounding;
-    const float time = ends ? 1 : float(passed / length);
+    bool ends = passed >= length - kRounding;
+    float time = ends ? 1 : float(passed / length);
     if (Sways())
         Sway(time);
     else
@@ -126,7 +126,7 @@ void Tween::Running::Advance() {
 
 // time: the part of the round that has passed, 0 to 1.
 void Tween::Running::Apply(float time) {
-    const float progress = Eased(request.ease, goesBack ? 1 - time : time);
+    float progress = Eased(request.ease, goesBack ? 1 - time : time);
     for (auto& part : parts) {
         Numbers value = Read(part);
         for (int i = 0; i < 4; ++i) {
@@ -141,12 +141,12 @@ void Tween::Running::Apply(float time) {
 }
 
 void Tween::Running::Sway(float time) {
-    const Vector3 amount = ToVector(request.goal);
+    Vector3 amount = ToVector(request.goal);
     if (request.motion == Motion::Punch) {
         offset = amount * (std::sin(3 * kPi * time) * (1 - time));
         return;
     }
-    const float strength = request.loop == LoopType::None ? 1 - time : 1;
+    float strength = request.loop == LoopType::None ? 1 - time : 1;
     offset = amount * Vector3(Random::Range(-1, 1), Random::Range(-1, 1), Random::Range(-1, 1)) * strength;
 }
 
@@ -168,7 +168,7 @@ static void AdvanceTweens() {
         if (!tween->isOver && !tween->IsResting()) tween->Advance();
     }
     std::erase_if(tweens, [](auto& tween) {
-        const bool isGone = tween->isOver || !tween->object;
+        bool isGone = tween->isOver || !tween->object;
         if (isGone) tween->DropFunctions();
         return isGone;
     });

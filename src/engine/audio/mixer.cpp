@@ -69,7 +69,7 @@ float Fading(const AudioSource& source, float distance) {
 }
 
 Hearing HearingOf(const AudioSource& source, float& distance) {
-    const float oldDistance = distance;
+    float oldDistance = distance;
     distance = -1;
     Hearing heard{.gain = source.mute ? 0 : source.volume * AudioListener::volume,
                   .pitch = source.pitch,
@@ -225,7 +225,7 @@ void Mixer::SilenceAll() {
 }
 
 bool Mixer::Advance(AudioSource* source, AudioSource::Sound& sound, double now) {
-    const double passed = now - sound.since;
+    double passed = now - sound.since;
     sound.since = now;
     if (!sound.isOneShot && sound.clip != source->clip) {
         Silence(sound);
@@ -237,7 +237,7 @@ bool Mixer::Advance(AudioSource* source, AudioSource::Sound& sound, double now) 
         return true;
     }
     sound.position += passed * std::max(source->pitch, 0.f);
-    const double length = sound.clip->Length();
+    double length = sound.clip->Length();
     if (sound.position < length - 1e-6) return true;
     if (source->loop && !sound.isOneShot && length > 0) {
         sound.position = std::fmod(sound.position, length);
@@ -251,7 +251,7 @@ bool Mixer::Advance(AudioSource* source, AudioSource::Sound& sound, double now) 
 }
 
 void Mixer::AdvanceSounds() {
-    const double now = Now();
+    double now = Now();
     for (auto* source : soundingSources) {
         std::erase_if(source->sounds, [&](auto& sound) { return !Advance(source, sound, now); });
         source->isSounding = !source->sounds.empty();
@@ -274,9 +274,9 @@ struct Mixer::Candidate {
 void Mixer::ShareVoices() {
     static std::vector<Candidate> candidates;  // keeps its memory from frame to frame
     candidates.clear();
-    const double now = Now();
+    double now = Now();
     for (auto* source : soundingSources) {
-        const auto heard = device && !AudioListener::pause ? HearingOf(*source, source->distance) : Hearing();
+        auto heard = device && !AudioListener::pause ? HearingOf(*source, source->distance) : Hearing();
         for (auto& sound : source->sounds) {
             if (!sound.hasBegun && sound.delay < 1e-4f) {
                 sound.hasBegun = true;

@@ -19,7 +19,7 @@ std::string FileCacheService::CacheEntry::FileName() const {
     std::string name;
     for (int index : {3, 2, 1, 0, kHyphen, 5, 4, kHyphen, 7, 6, kHyphen, 8, 9, kHyphen, 10, 11, 12, 13, 14, 15}) {
         char digits[3] = "-";
-        if (index != kHyphen) std::snprintf(digits, sizeof digits, "%02x", unsigned(FileBytes.at(size_t(index))) & 255);
+        if (index != kHyphen) std::snprintf(digits, sizeof digits, "%02x", unsigned(FileBytes.at(index)) & 255);
         name += digits;
     }
     return name;

@@ -87,15 +87,15 @@ struct Camera::Sight {
     // The pixels that show a part of the world, and one more on each side, because soft edges reach there.
     Rect ToPixels(Rect part) const {
         auto round = [](Vector2 v) { return Vector2(std::round(v.x), std::round(v.y)); };
-        const Vector2 margin(2, 2);  // rounding may have taken one
-        const Vector2 from = round((part.Min() - seen.Min()) / pixel) - margin;
-        const Vector2 to = round((part.Max() - seen.Min()) / pixel) + margin;
+        Vector2 margin(2, 2);  // rounding may have taken one
+        Vector2 from = round((part.Min() - seen.Min()) / pixel) - margin;
+        Vector2 to = round((part.Max() - seen.Min()) / pixel) + margin;
         return area.Intersection(Rect::MinMax(area.Min() + from, area.Min() + to));
     }
 
     // The part of the world that these pixels show.
     Rect ToWorld(Rect pixels) const {
-        const Vector2 from = seen.Min() + (pixels.Min() - area.Min()) * pixel;
+        Vector2 from = seen.Min() + (pixels.Min() - area.Min()) * pixel;
         return seen.Intersection(Rect::MinMax(from, from + pixels.Size() * pixel));
     }
 
@@ -113,7 +113,7 @@ struct Camera::Sight {
         gl::Target bound(picture, area);
         if (part != seen) painter.ConfineToSeen(clipX, clipY);
         if (clear == CameraClear::Color) gl::Clear(background);
-        const bool canWait = !target && !hasJumped;  // for sharper pictures
+        bool canWait = !target && !hasJumped;  // for sharper pictures
         painter.Finish(clipX, clipY, canWait);
     }
 };
@@ -121,9 +121,9 @@ struct Camera::Sight {
 std::vector<Camera::Sight> Camera::sights;
 
 Camera::Sight Camera::CurrentSight() const {
-    const Vector3 x = transform->Right() / (orthographicSize * Aspect());
-    const Vector3 y = transform->Up() / orthographicSize;
-    const Vector3 position = transform->Position();
+    Vector3 x = transform->Right() / (orthographicSize * Aspect());
+    Vector3 y = transform->Up() / orthographicSize;
+    Vector3 position = transform->Position();
     return {.clipX = {x.x, x.y, x.z, -x.Dot(position)},
             .clipY = {y.x, y.y, y.z, -y.Dot(position)},
             .seen = View(),
@@ -154,7 +154,7 @@ void Camera::Render() {
     if (!picture || !picture->framebuffer || orthographicSize <= 0) return;
     onPreRender();
     DrawList::Update();
-    const auto sight = CurrentSight();
+    auto sight = CurrentSight();
     sight.Draw(*picture, sight.seen);
     onPostRender();
 }
@@ -187,7 +187,7 @@ bool Camera::UpdateSights(const std::vector<Ref<Camera>>& cameras) {
     auto town = std::ranges::find_if(now, isOnScreen);
     auto townBefore = std::ranges::find_if(sights, isOnScreen);
     hasJumped = town != now.end() && townBefore != sights.end() && !town->seen.Overlaps(townBefore->seen);
-    const bool hasChanged = now != sights;
+    bool hasChanged = now != sights;
     sights = std::move(now);
     return hasChanged;
 }
@@ -210,9 +210,9 @@ void Camera::LookAhead() {
     hasNewView = false;
     std::vector<Texture2D*> wanted;
     for (auto& sight : sights) {
-        const Rect seen = sight.seen;
-        const Rect around{seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height};
-        const auto missing = sight.MissingTextures(around);
+        Rect seen = sight.seen;
+        Rect around{seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height};
+        auto missing = sight.MissingTextures(around);
         wanted.insert(wanted.end(), missing.begin(), missing.end());
     }
     GraphicsCard::ReadAhead(wanted);
@@ -220,12 +220,12 @@ void Camera::LookAhead() {
 }
 
 void Camera::DrawFrame() {
-    const auto cameras = InDrawingOrder();
-    const bool hasNewSight = UpdateSights(cameras);
+    auto cameras = InDrawingOrder();
+    bool hasNewSight = UpdateSights(cameras);
     auto picture = Screen::Picture();
     if (!picture) return;
-    const bool isWatched = IsWatched();
-    const float unnoticed = isWatched ? 0.25f : 1;  // pixels by which a thing may be beside its place
+    bool isWatched = IsWatched();
+    float unnoticed = isWatched ? 0.25f : 1;  // pixels by which a thing may be beside its place
     DrawList::tolerance = sights.empty() ? 0 : unnoticed * sights[0].pixel;
     DrawList::Update();
     GraphicsCard::ContinueReading();
@@ -233,10 +233,10 @@ void Camera::DrawFrame() {
 
     const auto& stale = DrawList::GetStale();
     auto hasListener = [](auto& camera) { return camera->onPreRender || camera->onPostRender; };  // they may draw, too
-    const bool isAllStale = stale.isEverything || hasNewSight || std::ranges::any_of(cameras, hasListener);
+    bool isAllStale = stale.isEverything || hasNewSight || std::ranges::any_of(cameras, hasListener);
     // When nobody is watching, small changes are drawn only in every other frame.
     static bool hasDrawn = false;  // in the last frame
-    const bool canSkip = hasDrawn && !isWatched;
+    bool canSkip = hasDrawn && !isWatched;
     hasDrawn = isAllStale || (!stale.parts.empty() && !canSkip);
     if (!hasDrawn) return;  // the last picture is still right, or good enough for another frame
 
@@ -268,13 +268,13 @@ void Camera::DrawParts(const std::vector<Rect>& staleParts, RenderTexture& pictu
     for (Rect part : staleParts) {
         for (auto& sight : sights) {
             if (!sight.seen.Overlaps(part)) continue;
-            const Rect pixels = sight.ToPixels(part);
+            Rect pixels = sight.ToPixels(part);
             if (std::ranges::count(stalePixels, pixels) == 0) stalePixels.push_back(pixels);
         }
     }
     for (Rect pixels : stalePixels) {
         for (auto& sight : sights) {
-            const Rect part = sight.ToWorld(pixels);
+            Rect part = sight.ToWorld(pixels);
             if (part.width > 0 && part.height > 0) sight.Draw(picture, part);
         }
     }

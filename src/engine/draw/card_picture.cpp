@@ -53,7 +53,7 @@ CardPicture::CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole)
     }
     memory = TakeMemory(bytes);
 
-    const size_t stride = size_t(whole.width) * 4;
+    size_t stride = size_t(whole.width) * 4;
     auto rowAt = [&](int y) { return &memory[size_t(y) * stride]; };
     for (int y = gap; y < gap + rows.height; ++y) {
         uint8_t *row = rowAt(y), *first = row + gap * 4, *last = first + (rows.width - 1) * 4;

@@ -27,7 +27,7 @@ bool IsLoadedBefore(const Scene* a, const Scene* b) {
 
 // Parents come before their children.
 bool IsEarlierInHierarchy(const Transform* a, const Transform* b) {
-    const int depthA = DepthOf(a), depthB = DepthOf(b);
+    int depthA = DepthOf(a), depthB = DepthOf(b);
     for (int i = depthA; i > depthB; --i) a = a->Parent();
     for (int i = depthB; i > depthA; --i) b = b->Parent();
     if (a == b) return depthA < depthB;
@@ -138,13 +138,13 @@ bool DrawList::LooksAsBefore(const Sorted& item) {
     if (entry.contents) return true;
     if (&item.GetType() != &TypeOf<SpriteRenderer>()) return false;
     const auto& before = entry.look;
-    const auto now = LookOf(static_cast<const SpriteRenderer&>(item));
-    const bool isSamePicture = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
-                               std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
+    auto now = LookOf(static_cast<const SpriteRenderer&>(item));
+    bool isSamePicture = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
+                         std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
     if (!isSamePicture || entry.layer != item.gameObject->Layer()) return false;
     // How far the item has moved, and by which part of its size it has grown or turned.
     auto change = [](Vector2 was, Vector2 is) { return Distance(is, was) / std::max(was.Length(), 1e-6f); };
-    const float growth = std::max(change(before.xAxis, now.xAxis), change(before.yAxis, now.yAxis));
+    float growth = std::max(change(before.xAxis, now.xAxis), change(before.yAxis, now.yAxis));
     return Distance(now.origin, before.origin) + growth * entry.area.Size().Length() / 2 < tolerance;
 }
 
@@ -160,7 +160,7 @@ void DrawList::TakeOver(SortingGroup& group) {
 
 // The list of the nearest group above the item.
 DrawList* DrawList::HomeOf(const Sorted& item) {
-    const bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
+    bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
     for (auto* above = isGroup ? item.transform->Parent() : item.transform; above; above = above->Parent()) {
         for (auto* component : above->gameObject->Components()) {
             if (&component->GetType() != &TypeOf<SortingGroup>()) continue;
@@ -198,9 +198,9 @@ void DrawList::SortInChanged() {
     for (auto*& item : items) {
         if (!item) continue;
         item->changeIndex = -1;
-        const auto place = PlaceOf(*item);
-        const bool isRearranged = item->arrangement != Transform::Rearrangements();
-        const bool keepsPlace = item->list && !isRearranged && place == item->place;
+        auto place = PlaceOf(*item);
+        bool isRearranged = item->arrangement != Transform::Rearrangements();
+        bool keepsPlace = item->list && !isRearranged && place == item->place;
         if (!keepsPlace) {
             auto* home = HomeOf(*item);
             Remove(item);
@@ -227,7 +227,7 @@ void DrawList::SortInNew() {
     if (hasGaps) std::erase_if(entries, [](auto& entry) { return !entry.item; });
     hasGaps = false;
     std::stable_sort(newItems.begin(), newItems.end(), IsDrawnBefore);
-    const auto oldCount = ptrdiff_t(entries.size());
+    auto oldCount = ptrdiff_t(entries.size());
     for (auto* item : newItems) {
         auto* group = As<SortingGroup>(item);
         entries.push_back({item, group ? group->contents.get() : nullptr});

@@ -78,7 +78,7 @@ float Font::Advance(char32_t letter, FontStyle style) const {
 const Font::Glyph& Font::Find(char32_t letter, FontStyle style, float pixels) {
     int size = kSizes[std::size(kSizes) - 1];
     for (size_t i = std::size(kSizes); i-- > 0 && kSizes[i] >= pixels * 0.99f;) size = kSizes[i];
-    const auto key = uint64_t(letter) << 32 | uint64_t(style) << 16 | uint64_t(size);
+    auto key = uint64_t(letter) << 32 | uint64_t(style) << 16 | uint64_t(size);
     auto [entry, isNew] = glyphs.try_emplace(key);
     if (isNew) entry->second = Paint(letter, style, size);
     return entry->second;
@@ -96,7 +96,7 @@ Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) || !slot->bitmap.width) return {};
 
     int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
-    const auto place = FindPlace(width, height);
+    auto place = FindPlace(width, height);
     auto* page = pages.back().get();
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x)
@@ -123,7 +123,7 @@ Vector2Int Font::FindPlace(int width, int height) {
         nextPlace = {kGap, kGap};
         rowHeight = 0;
     }
-    const auto place = nextPlace;
+    auto place = nextPlace;
     nextPlace.x += width + kGap;
     rowHeight = std::max(rowHeight, height);
     return place;

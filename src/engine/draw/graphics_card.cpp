@@ -68,7 +68,7 @@ PictureNeeds NeedsOf(const Texture2D& texture) {
 
 Vector2Int SizeOnCard(const Texture2D& texture) {
     auto* entry = FindCardEntry(texture);
-    const int halvings = entry ? entry->halvings : 0;
+    int halvings = entry ? entry->halvings : 0;
     return {std::max(texture.width >> halvings, 1), std::max(texture.height >> halvings, 1)};
 }
 
@@ -76,7 +76,7 @@ size_t BytesOnCard(const Texture2D& texture) {
     auto* entry = FindCardEntry(texture);
     if (entry && entry->page) return TexturePage::BytesOf(entry->part);
     auto [width, height] = SizeOnCard(texture);
-    const size_t bytes = size_t(width) * height * 4;
+    size_t bytes = size_t(width) * height * 4;
     return texture.mipmaps ? bytes * 4 / 3 : bytes;  // all smaller copies together take a third of the largest one
 }
 
@@ -132,7 +132,7 @@ void GraphicsCard::RemoveIdlePictures() {
     std::vector<Texture2D*> idle;
     for (auto& [texture, entry] : AllCardEntries()) {
         bytes += BytesOnCard(*texture);
-        const bool isIdle = texture->drawnAt < Time::Frame() - kLately;
+        bool isIdle = texture->drawnAt < Time::Frame() - kLately;
         if (isIdle && !texture->file.empty()) idle.push_back(const_cast<Texture2D*>(texture));
     }
     if (bytes <= kMost) return;
@@ -206,10 +206,10 @@ void GraphicsCard::StartReadings(size_t most) {
 
 void Texture2D::StartReading() {
     if (FindReading(this) != readings.end()) return;
-    const auto needs = NeedsOf(*this);
-    const int halvings = file.empty() ? 0 : needs.halvings;
-    const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
-    const bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
+    auto needs = NeedsOf(*this);
+    int halvings = file.empty() ? 0 : needs.halvings;
+    bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
+    bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
     // Another thread calls this, so it has its own copies of all that it needs.
     auto read = [=, mipmaps = mipmaps, pixels = pixels, file = file, width = width, height = height] {
         auto rows =
@@ -224,7 +224,7 @@ void Texture2D::StartReading() {
 
 void Texture2D::FinishReading() {
     auto reading = FindReading(this);
-    const int halvings = reading->halvings;
+    int halvings = reading->halvings;
     auto answer = std::move(reading->picture);
     Ref<Texture2D> self = this;  // keeps it alive without the reading
     readings.erase(reading);
@@ -238,7 +238,7 @@ void Texture2D::FinishReading() {
         return;
     }
     if (GraphicsCard::IsSharp(*this)) return;
-    const bool isForPage = picture.gap > 0;
+    bool isForPage = picture.gap > 0;
     if (isForPage && NeedsOf(*this).isAlone) {  // since the reading began
         StartReading();
         FinishReading();
@@ -267,7 +267,7 @@ void Texture2D::MakeOnCard() {
     glGenTextures(1, &gpu);
     glBindTexture(GL_TEXTURE_2D, gpu);
     auto [width, height] = SizeOnCard(*this);
-    const int levels = mipmaps ? std::bit_width(unsigned(std::max(width, height))) : 1;
+    int levels = mipmaps ? std::bit_width(unsigned(std::max(width, height))) : 1;
     glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, width, height);
     auto modeOf = [](TextureWrap wrap) {
         if (wrap == TextureWrap::Repeat) return GL_REPEAT;
@@ -289,7 +289,7 @@ void Texture2D::SendToCard(const CardPicture& picture) {
 }
 
 void Texture2D::Apply() {
-    const bool wasSeen = gpu && gl::Ready();
+    bool wasSeen = gpu && gl::Ready();
     Pixels();  // reads them while the file or the card still has them
     auto* entry = FindCardEntry(*this);
     if (entry && (entry->page || entry->halvings)) LeaveCard();

@@ -44,7 +44,7 @@ void LineRenderer::SetPositions(std::vector<Vector3> points) {
 }
 
 void LineRenderer::SetPosition(int index, Vector3 point) {
-    positions.at(size_t(index)) = point;
+    positions.at(index) = point;
     Changed();
 }
 
@@ -118,9 +118,9 @@ void TrailRenderer::OnEnable() {
 }
 
 void TrailRenderer::LateUpdate() {
-    const bool wasVisible = places.size() > 1;
+    bool wasVisible = places.size() > 1;
     std::erase_if(places, [&](auto& place) { return Time::IsPast(place.since + time); });
-    const Vector3 position = transform->Position();
+    Vector3 position = transform->Position();
     if (places.empty() || Distance(places.back().position, position) >= minVertexDistance)
         places.push_back({position, Time::Now()});
     if (wasVisible || places.size() > 1) Changed();

@@ -68,8 +68,8 @@ void MeshRenderer::Draw(Painter& painter) const {
         if (part) painter.SetMaterial(part <= moreMaterials.size() ? moreMaterials[part - 1].get() : nullptr);
         auto* vertex = painter.AddTriangles(nullptr, mesh->vertices.size(), triangles);
         for (size_t i = 0; i < mesh->vertices.size(); ++i) {
-            const Vector2 uv = i < mesh->uv.size() ? mesh->uv[i] : Vector2();
-            const Color color = i < mesh->colors.size() ? mesh->colors[i] : kWhite;
+            Vector2 uv = i < mesh->uv.size() ? mesh->uv[i] : Vector2();
+            Color color = i < mesh->colors.size() ? mesh->colors[i] : kWhite;
             *vertex++ = {world.Point(mesh->vertices[i]), uv, Color32(color)};
         }
     }

@@ -68,8 +68,8 @@ void Painter::SetMaskEdge(MaskEdge edge) {
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.clip = clip;
     if (texture) GraphicsCard::AllowHalvings(*texture, halvings);
-    const size_t firstVertex = vertices.size();
-    const size_t firstCorner = corners.size();
+    size_t firstVertex = vertices.size();
+    size_t firstCorner = corners.size();
     if (batches.empty() || batches.back().texture != texture || batches.back().look != look)
         batches.push_back({look, texture, firstCorner, firstVertex});
     batches.back().vertexCount += vertexCount;
@@ -152,7 +152,7 @@ bool Painter::DrawCall::Overlaps(Rect area) const {
 
 size_t Painter::DrawCall::AddTexture(unsigned texture) {
     auto place = std::ranges::find(textures, texture);
-    const size_t number = place - textures.begin();
+    size_t number = place - textures.begin();
     if (place == textures.end()) textures.push_back(texture);
     return number;
 }
@@ -180,16 +180,16 @@ std::vector<Painter::DrawCall> Painter::JoinBatches() {
     std::vector<DrawCall> calls;
     for (auto& batch : batches) {
         if (!batch.cornerCount) continue;
-        const std::span batchVertices(&vertices[batch.firstVertex], batch.vertexCount);
-        const Rect area = AreaOf(batchVertices);
+        std::span batchVertices(&vertices[batch.firstVertex], batch.vertexCount);
+        Rect area = AreaOf(batchVertices);
         auto& call = CallFor(batch, area, calls);
         call.areas.push_back(area);
-        const auto firstCorner = corners.begin() + ptrdiff_t(batch.firstCorner);
+        auto firstCorner = corners.begin() + ptrdiff_t(batch.firstCorner);
         call.corners.insert(call.corners.end(), firstCorner, firstCorner + ptrdiff_t(batch.cornerCount));
 
         // Small pictures share a texture on the card, so the batch shows only a part of it.
-        const float textureNumber = float(call.AddTexture(batch.texture->gpu));
-        const Rect part = GraphicsCard::PartOf(*batch.texture);
+        float textureNumber = float(call.AddTexture(batch.texture->gpu));
+        Rect part = GraphicsCard::PartOf(*batch.texture);
         for (auto& vertex : batchVertices) {
             vertex.uv = part.Min() + vertex.uv * part.Size();
             vertex.texture = textureNumber;
@@ -206,7 +206,7 @@ std::vector<Painter::DrawCall> Painter::JoinBatches() {
 void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     if (batches.empty()) return;
     GraphicsCard::Upload(MissingTextures(), canWait);
-    const auto calls = JoinBatches();
+    auto calls = JoinBatches();
     BindBuffers();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
@@ -240,7 +240,7 @@ void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
 
 // The stencil counts for each pixel how many masks cover it.
 void Painter::UseStencil(Stencil stencil) {
-    const bool isVisible = stencil != Stencil::StartMask && stencil != Stencil::EndMask;
+    bool isVisible = stencil != Stencil::StartMask && stencil != Stencil::EndMask;
     glColorMask(isVisible, isVisible, isVisible, isVisible);
     GLenum test = GL_ALWAYS, change = GL_KEEP;
     switch (stencil) {

@@ -88,7 +88,7 @@ std::vector<uint8_t> PictureFile::EncodeJpeg(int quality) const {
         SDL_CreateRGBSurfaceWithFormatFrom(flipped.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
         SDL_FreeSurface);
     Writer writer;
-    const bool isEncoded = surface && IMG_SaveJPG_RW(surface.get(), writer.Open(), 1, quality) == 0;
+    bool isEncoded = surface && IMG_SaveJPG_RW(surface.get(), writer.Open(), 1, quality) == 0;
     return isEncoded ? std::move(writer.bytes) : std::vector<uint8_t>();
 }
 

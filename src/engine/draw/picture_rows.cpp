@@ -36,8 +36,8 @@ class RowsOfPng : public PictureRows {
         png_image image{.version = PNG_IMAGE_VERSION};
         png_image_begin_read_from_memory(&image, png.data(), png.size());
         image.format = PNG_FORMAT_RGBA;
-        const bool isRead = int(image.width) == width && int(image.height) == height &&
-                            png_image_finish_read(&image, nullptr, pixels.data(), -width * 4, nullptr);
+        bool isRead = int(image.width) == width && int(image.height) == height &&
+                      png_image_finish_read(&image, nullptr, pixels.data(), -width * 4, nullptr);
         png_image_free(&image);
         if (!isRead) throw std::runtime_error("the picture is damaged");
     }
@@ -58,7 +58,7 @@ class PackedRows : public PictureRows {
 
     void Next(uint8_t* row) override {
         for (ZSTD_outBuffer to{row, size_t(width) * 4, 0}; to.pos < to.size;) {
-            const size_t before = to.pos + from.pos;
+            size_t before = to.pos + from.pos;
             if (ZSTD_isError(ZSTD_decompressStream(Unpacker(), &to, &from)) || before == to.pos + from.pos)
                 throw std::runtime_error("the picture is damaged");
         }
@@ -102,12 +102,12 @@ class HalvedRows : public PictureRows {
 
     void Next(uint8_t* row) override {
         auto& [first, second, third] = narrowRows;
-        const size_t bytes = first.size();
+        size_t bytes = first.size();
         if (from->height == 1) {
             ReadNarrowed(row);
             return;
         }
-        const bool isOdd = from->height % 2;
+        bool isOdd = from->height % 2;
         if (!isOdd || y == 0) ReadNarrowed(first.data());
         ReadNarrowed(second.data());
         if (isOdd) ReadNarrowed(third.data());
@@ -131,7 +131,7 @@ class HalvedRows : public PictureRows {
                 uint32_t a, b;
                 std::memcpy(&a, &wideRow[size_t(x) * 8], 4);
                 std::memcpy(&b, &wideRow[size_t(x) * 8 + 4], 4);
-                const uint32_t middle = (a | b) - ((a ^ b) >> 1 & 0x7f7f7f7f);  // Middle of all four bytes at once
+                uint32_t middle = (a | b) - ((a ^ b) >> 1 & 0x7f7f7f7f);  // Middle of all four bytes at once
                 std::memcpy(row + x * 4, &middle, 4);
             }
         }
@@ -144,9 +144,9 @@ class HalvedRows : public PictureRows {
             for (size_t k = 0; k < bytes; ++k) to[k] = Middle(a[k], b[k]);
             return;
         }
-        const float first = float(count / 2 - i) / float(count);  // how much each of the three counts
-        const float second = float(count / 2) / float(count);
-        const float third = 1 - first - second;
+        float first = float(count / 2 - i) / float(count);  // how much each of the three counts
+        float second = float(count / 2) / float(count);
+        float third = 1 - first - second;
         for (size_t k = 0; k < bytes; ++k)
             to[k] = uint8_t(first * float(a[k]) + second * float(b[k]) + third * float(c[k]) + 0.5f);
     }
@@ -159,16 +159,16 @@ class HalvedRows : public PictureRows {
 
 std::optional<PictureHead> ReadHead(std::ifstream& file) {
     PictureHead head;
-    const std::string kind = head.kind;
+    std::string kind = head.kind;
     file.read(reinterpret_cast<char*>(&head), sizeof head);
     constexpr int64_t kMost = 1 << 25;  // pixels; a damaged size could ask for all memory
-    const bool isPicture = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
-    const bool isSizeSound = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMost;
+    bool isPicture = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
+    bool isSizeSound = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMost;
     return isPicture && isSizeSound ? std::optional(head) : std::nullopt;
 }
 
 std::vector<uint8_t> ReadRest(std::ifstream& file) {
-    const auto begin = file.tellg();
+    auto begin = file.tellg();
     std::vector<uint8_t> rest(size_t(file.seekg(0, std::ios::end).tellg() - begin));
     file.seekg(begin).read(reinterpret_cast<char*>(rest.data()), std::streamsize(rest.size()));
     return rest;
@@ -206,7 +206,7 @@ static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
     constexpr int kEffort = 11;  // more takes many times as long and saves little
     constexpr int kSeen = 18;    // bits; unpacking needs 2^18 bytes of memory, which fit into a processor's cache
     std::vector<uint8_t> packed(ZSTD_compressBound(size));
-    const std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
+    std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, kEffort);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, kSeen);
     packed.resize(ZSTD_compress2(packer.get(), packed.data(), packed.size(), pixels, size));
@@ -216,14 +216,14 @@ static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
 void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height,
                         std::span<const uint8_t> png) {
     constexpr int kMostOfPng = 500'000;  // pixels
-    const auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
-    const PictureHead head{.width = width,
-                           .height = height,
-                           .pngSize = int32_t(png.size()),
-                           .isPng = !png.empty() && width * height <= kMostOfPng,
-                           .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
-    const auto packed = head.isPng ? std::vector<uint8_t>() : Packed(pixels, size_t(width) * height * 4);
-    const std::span<const uint8_t> content = head.isPng ? png : packed;
+    auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
+    PictureHead head{.width = width,
+                     .height = height,
+                     .pngSize = int32_t(png.size()),
+                     .isPng = !png.empty() && width * height <= kMostOfPng,
+                     .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
+    auto packed = head.isPng ? std::vector<uint8_t>() : Packed(pixels, size_t(width) * height * 4);
+    std::span<const uint8_t> content = head.isPng ? png : packed;
     std::ofstream bytes(file, std::ios::binary);
     bytes.write(reinterpret_cast<const char*>(&head), sizeof head);
     if (!bytes.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size())).flush())

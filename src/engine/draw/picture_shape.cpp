@@ -8,11 +8,11 @@ PictureShape PictureShape::Of(const Texture2D& texture, Rect part) {
     int x1 = std::min(int(std::ceil(part.XMax())), texture.width);
     int y0 = std::max(int(part.y), 0);
     int y1 = std::min(int(std::ceil(part.YMax())), texture.height);
-    const bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height;
+    bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height;
     if (isAll && texture.pixels.empty() && !texture.File().empty()) {
         auto head = PictureHead::Read(texture.File());
         if (head) return head->shape;
     }
-    const auto pixels = texture.CopyPixels();
+    auto pixels = texture.CopyPixels();
     return Of([&](int y) { return &pixels[size_t(y) * texture.width * 4]; }, x0, y0, x1, y1);
 }

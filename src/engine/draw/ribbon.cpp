@@ -30,12 +30,12 @@ class Cutter {
     }
 
     std::vector<Cut> CutsAlong() {
-        const bool isClosed = ribbon.loop && points.size() > 2;
+        bool isClosed = ribbon.loop && points.size() > 2;
         if (isClosed) points.push_back(points.front());
         if (points.size() < 2) return {};
-        const size_t last = points.size() - 1;
-        const Vector2 firstDirection = Direction(0), lastDirection = Direction(last - 1);
-        const float roomAtSeam = std::min(Length(0), Length(last - 1));
+        size_t last = points.size() - 1;
+        Vector2 firstDirection = Direction(0), lastDirection = Direction(last - 1);
+        float roomAtSeam = std::min(Length(0), Length(last - 1));
         if (isClosed)
             AddCorner(points[0], lastDirection, firstDirection, roomAtSeam);
         else
@@ -63,9 +63,9 @@ class Cutter {
 
     // A round end is a row of ever shorter cuts.
     void AddCap(const Point& point, Vector2 outward, Vector2 left, int step) {
-        const float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0;
-        const float half = point.width / 2;
-        const Vector2 reach = left * half * std::cos(angle);
+        float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0;
+        float half = point.width / 2;
+        Vector2 reach = left * half * std::cos(angle);
         AddCut(point, reach, -reach, outward * half * std::sin(angle));
     }
 
@@ -73,16 +73,16 @@ class Cutter {
     // inner side must not reach farther than the room that the segments leave.
     void AddCorner(const Point& point, Vector2 before, Vector2 after, float room) {
         constexpr float kFlat = 0.6f;  // radians; such a corner needs no arc
-        const float angle = std::atan2(before.Cross(after), before.Dot(after));
-        const float half = point.width / 2;
-        const float reach = std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
-        const Vector2 mitre = LeftOf(Turn(before, angle / 2)) * reach;
+        float angle = std::atan2(before.Cross(after), before.Dot(after));
+        float half = point.width / 2;
+        float reach = std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
+        Vector2 mitre = LeftOf(Turn(before, angle / 2)) * reach;
         if (std::abs(angle) < kFlat) {
             AddCut(point, mitre, -mitre);
             return;
         }
         for (int i = 0, steps = ribbon.cornerSteps + 1; i <= steps; ++i) {
-            const Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
+            Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
             if (angle > 0)
                 AddCut(point, mitre, -arc);
             else
@@ -98,7 +98,7 @@ class Cutter {
 }  // namespace
 
 void Ribbon::Draw(Painter& painter) const {
-    const auto cuts = Cutter(*this).CutsAlong();
+    auto cuts = Cutter(*this).CutsAlong();
     if (cuts.empty()) return;
     float soft = painter.pixel / 2;
     std::vector<int32_t> triangles;

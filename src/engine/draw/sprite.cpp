@@ -28,8 +28,8 @@ struct Art {
 std::map<std::string, Art> ListArt() {
     std::map<std::string, Art> art;
     for (auto& file : Content::List("art", ".pixels")) {
-        const size_t mark = file.rfind('@');
-        const float factor = mark == file.npos ? 1 : std::strtof(file.c_str() + mark + 1, nullptr);
+        size_t mark = file.rfind('@');
+        float factor = mark == file.npos ? 1 : std::strtof(file.c_str() + mark + 1, nullptr);
         if (factor > 0) art[file.substr(0, mark)] = {file, factor};
     }
     return art;
@@ -54,7 +54,7 @@ Ref<Texture2D> Placeholder() {
     auto texture = Texture2D::FromPixels(kSize, kSize, {}, "missing");
     for (int y = 0; y < kSize; ++y) {
         for (int x = 0; x < kSize; ++x) {
-            const bool isDarkField = (x / kField + y / kField) % 2;
+            bool isDarkField = (x / kField + y / kField) % 2;
             Color32 color = isDarkField ? Color32(255, 60, 200, 255) : Color32(255, 200, 240, 255);
             if (std::min({x, y, kSize - 1 - x, kSize - 1 - y}) < kFrame) color = Color32(60, 0, 60, 255);
             texture->SetPixel(x, y, color);

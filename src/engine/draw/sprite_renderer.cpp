@@ -63,11 +63,11 @@ Rect SpriteRenderer::Local() const {
 Bounds SpriteRenderer::GetBounds() const { return BoundsOf(Local()); }
 
 bool SpriteRenderer::IsSolidAt(Vector2 place) const {
-    const Bounds bounds = GetBounds();
+    Bounds bounds = GetBounds();
     if (!Enabled() || !sprite || !sprite->texture) return false;
     if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
-    const Rect area = Local();
-    const Vector2 local = transform->InverseTransformPoint(place);
+    Rect area = Local();
+    Vector2 local = transform->InverseTransformPoint(place);
     if (!area.Contains(local)) return false;    // in the bounds of a turned sprite, but beside it
     if (Size() != sprite->Size()) return true;  // sliced or tiled, like a fence: solid everywhere
     Vector2 part((local.x - area.x) / area.width, (local.y - area.y) / area.height);  // 0 to 1

@@ -15,12 +15,12 @@ int BytesAfter(unsigned first) {
 // Removes the first letter and answers it. Bytes that are no UTF-8 become U+FFFD.
 char32_t TakeLetter(std::string_view& text) {
     constexpr char32_t kUnreadable = 0xfffd;
-    const unsigned first = uint8_t(text[0]);
-    const int more = BytesAfter(first);
+    unsigned first = uint8_t(text[0]);
+    int more = BytesAfter(first);
     char32_t letter = more > 0 ? first & (0b11'1111 >> more) : first;
     bool isValid = more >= 0;
     for (int i = 1; i <= more && isValid; ++i) {
-        const unsigned byte = i < int(text.size()) ? uint8_t(text[i]) : 0;
+        unsigned byte = i < int(text.size()) ? uint8_t(text[i]) : 0;
         isValid = byte >> 6 == 0b10;
         letter = letter << 6 | (byte & 0b11'1111);
     }
@@ -102,12 +102,12 @@ TextLayout::TextLayout(std::string_view utf8, const TextStyle& style)
 }
 
 void TextLayout::ReadLetters(std::string_view text, const TextStyle& style) {
-    const Look plain{IsBold(style.style), IsItalic(style.style), style.size, {}};
+    Look plain{IsBold(style.style), IsItalic(style.style), style.size, {}};
     std::vector<OpenTag> open = {{"", plain}};
     while (!text.empty()) {
         if (style.richText && text[0] == '<' && TakeTag(text, open, style.sizeOne)) continue;
         auto& look = open.back().look;
-        const auto code = TakeLetter(text);
+        auto code = TakeLetter(text);
         if (code == '\r') continue;
         Letter letter{.code = code, .style = look.Style(), .size = look.size, .color = look.color};
         if (code == '\t')
@@ -136,7 +136,7 @@ std::vector<TextLayout::Line> TextLayout::BreakLines(float width) const {
             first = i + 1;
             x = 0;
         } else if (width > 0 && x > width && i > first && letters[i].code != ' ') {
-            const bool hasSpace = space > first;  // a word that is too long is broken anywhere
+            bool hasSpace = space > first;  // a word that is too long is broken anywhere
             add(first, hasSpace ? space : i);
             first = hasSpace ? space + 1 : i;
             x = widthOf(first, i + 1);
@@ -147,22 +147,22 @@ std::vector<TextLayout::Line> TextLayout::BreakLines(float width) const {
 }
 
 void TextLayout::PlaceLetters(const TextStyle& style) {
-    const auto lines = BreakLines(style.width);
+    auto lines = BreakLines(style.width);
     size.x = style.width;
     for (auto& line : lines) size.x = std::max(size.x, line.width);
     for (size_t n = 0; n < lines.size(); ++n) {
         auto& line = lines[n];
         float tallest = line.first == line.end ? style.size : 0;
         for (size_t i = line.first; i < line.end; ++i) tallest = std::max(tallest, letters[i].size);
-        const float height = tallest * font->LineHeight();
+        float height = tallest * font->LineHeight();
         if (style.height > 0 && n > 0 && size.y + height > style.height + 0.01f) {
             letters.resize(line.first);  // the text is too long: the rest isn't shown
             return;
         }
         end = {(size.x - line.width) * PartBefore(style.alignment), -size.y - font->Ascent() * tallest};
         PlaceLine(std::span(letters).subspan(line.first, line.end - line.first));
-        const bool isLast = n + 1 == lines.size();
-        const size_t next = isLast ? letters.size() : lines[n + 1].first;
+        bool isLast = n + 1 == lines.size();
+        size_t next = isLast ? letters.size() : lines[n + 1].first;
         for (size_t i = line.end; i < next; ++i) letters[i].place = end;  // the space or break that ends the line
         size.y += isLast ? height : height * style.lineSpacing;
     }
@@ -170,7 +170,7 @@ void TextLayout::PlaceLetters(const TextStyle& style) {
 
 // Puts letters one behind the other, and moves the text's end along.
 void TextLayout::PlaceLine(std::span<Letter> line) {
-    const float start = end.x;
+    float start = end.x;
     for (auto& letter : line) {
         letter.place = end;
         end.x += letter.advance;

@@ -31,21 +31,21 @@ void TextMesh::OnFieldsRead() {
 const TextLayout& TextMesh::Layout() const {
     if (layout) return *layout;
     auto usedFont = font ? font : Font::BuiltIn();
-    const float sizeOne = characterSize * 0.5f / 32 / usedFont->LineHeight();
-    const TextStyle style{.font = usedFont,
-                          .style = fontStyle,
-                          .alignment = alignment,
-                          .size = fontSize * sizeOne,
-                          .lineSpacing = lineSpacing,
-                          .tabSize = tabSize,
-                          .richText = richText,
-                          .sizeOne = sizeOne};
+    float sizeOne = characterSize * 0.5f / 32 / usedFont->LineHeight();
+    TextStyle style{.font = usedFont,
+                    .style = fontStyle,
+                    .alignment = alignment,
+                    .size = fontSize * sizeOne,
+                    .lineSpacing = lineSpacing,
+                    .tabSize = tabSize,
+                    .richText = richText,
+                    .sizeOne = sizeOne};
     return layout.emplace(text, style);
 }
 
 Vector2 TextMesh::Corner() const {
-    const Vector2 size = Layout().Size();
-    const int column = int(anchor) % 3, row = int(anchor) / 3;  // TextAnchor lists three rows of three places
+    Vector2 size = Layout().Size();
+    int column = int(anchor) % 3, row = int(anchor) / 3;  // TextAnchor lists three rows of three places
     return {-size.x * column / 2, size.y * row / 2};
 }
 

@@ -69,7 +69,7 @@ std::vector<uint8_t> Texture2D::ReadFile() const {
     try {
         auto rows = PictureRows::OfFile(file, width, height);
         read.resize(size_t(width) * height * 4);
-        const size_t bytesOfRow = size_t(width) * 4;
+        size_t bytesOfRow = size_t(width) * 4;
         for (int y = 0; y < height; ++y) rows->Next(&read[size_t(y) * bytesOfRow]);
     } catch (const std::exception&) { return {}; }
     return read;

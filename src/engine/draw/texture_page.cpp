@@ -48,11 +48,11 @@ void TexturePage::FreeSlot(Slot slot) {
 std::optional<Vector2Int> TexturePage::TakePlace(int width, int height) {
     auto best = freeSlots.end();
     for (auto slot = freeSlots.begin(); slot != freeSlots.end(); ++slot) {
-        const bool isBetter = best == freeSlots.end() || slot->width < best->width;
+        bool isBetter = best == freeSlots.end() || slot->width < best->width;
         if (Fits(height, slot->height) && slot->width >= width && isBetter) best = slot;
     }
     if (best == freeSlots.end()) return TakePlaceOnShelf(width, height);
-    const Vector2Int place{best->x, best->y};
+    Vector2Int place{best->x, best->y};
     best->x += width;
     best->width -= width;
     if (!best->width) freeSlots.erase(best);
@@ -63,22 +63,22 @@ std::optional<Vector2Int> TexturePage::TakePlace(int width, int height) {
 std::optional<Vector2Int> TexturePage::TakePlaceOnShelf(int width, int height) {
     Shelf* best = nullptr;
     for (auto& shelf : shelves) {
-        const bool isBetter = !best || shelf.height < best->height;
+        bool isBetter = !best || shelf.height < best->height;
         if (Fits(height, shelf.height) && shelf.nextX + width <= kSide && isBetter) best = &shelf;
     }
     if (!best) {
-        const int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
+        int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
         if (y + height > kSide) return {};
         best = &shelves.emplace_back(Shelf{y, height, 0});
     }
-    const Vector2Int place{best->nextX, best->y};
+    Vector2Int place{best->nextX, best->y};
     best->nextX += width;
     return place;
 }
 
 std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int width, int height) {
-    const int wide = Padded(width);
-    const int high = Padded(height);
+    int wide = Padded(width);
+    int high = Padded(height);
     TexturePage* page = nullptr;
     std::optional<Vector2Int> place;
     for (size_t i = 0; i < AllPages().size() && !place; ++i) {
@@ -91,7 +91,7 @@ std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int w
     }
     glBindTexture(GL_TEXTURE_2D, page->gpu);
     for (int i = 0; i < kLevels; ++i) {
-        auto& level = picture.levels[size_t(i)];
+        auto& level = picture.levels[i];
         glTexSubImage2D(GL_TEXTURE_2D, i, place->x >> i, place->y >> i, level.width, level.height, GL_RGBA,
                         GL_UNSIGNED_BYTE, level.pixels);
     }
@@ -101,8 +101,8 @@ std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int w
 }
 
 void TexturePage::Release(Rect part) {
-    const int x = int(std::lround(part.x * kSide)) - kGap;
-    const int y = int(std::lround(part.y * kSide)) - kGap;
+    int x = int(std::lround(part.x * kSide)) - kGap;
+    int y = int(std::lround(part.y * kSide)) - kGap;
     auto shelf = std::ranges::find_if(shelves, [&](auto& shelf) { return shelf.y == y; });
     FreeSlot({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;

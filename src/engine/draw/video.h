@@ -20,8 +20,8 @@ class VideoPlayer : public Component {
     Ref<VideoClip> clip;
     Ref<AudioSource> audioSource;  // for its sound
     bool playOnAwake = true, loop = false;
-    Event<VideoPlayer*> onEnd;                 // of every round, when it loops
-    Event<VideoPlayer*, std::string> onError;  // the film can't be played, for this reason
+    Event<VideoPlayer*> onEnd;                        // of every round, when it loops
+    Event<VideoPlayer*, const std::string&> onError;  // the film can't be played, for this reason
 
     // Where the film is seen, one of these at a time: on a renderer, instead of its own picture; in a texture; or over
     // a camera's picture, in its full width.

@@ -62,7 +62,7 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
 }
 
 std::optional<Color> Color::FromHex(std::string_view text) {
-    const bool hasAlpha = text.size() == 9;
+    bool hasAlpha = text.size() == 9;
     if (!text.starts_with('#') || (text.size() != 7 && !hasAlpha)) return {};
     if (text.find_first_not_of("0123456789abcdefABCDEF", 1) != text.npos) return {};
     auto part = [&](size_t begin) {

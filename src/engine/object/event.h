@@ -4,6 +4,7 @@
 #include <cstring>
 #include <functional>
 #include <memory>
+#include <tuple>
 #include <vector>
 
 #include "engine/object/object.h"
@@ -11,8 +12,8 @@
 template <class Signature>
 class Handler;
 
-// A method of an object, to be called later. The method takes the caller's arguments, or none. Two handlers are equal
-// when they call the same method of the same object.
+// A method of an object, to be called later. The method may leave out arguments of the caller that it doesn't need: it
+// gets the others by their types. Two handlers are equal when they call the same method of the same object.
 template <class R, class... Args>
 class Handler<R(Args...)> {
   public:
@@ -22,8 +23,8 @@ class Handler<R(Args...)> {
         static_assert(sizeof(method) <= sizeof(Key));
         std::memcpy(key.data(), &method, sizeof(method));
         call = [self = static_cast<B*>(owner), method]([[maybe_unused]] Args... args) -> R {
-            if constexpr (sizeof...(P) == 0) return (self->*method)();
-            else return (self->*method)(args...);
+            if constexpr (sizeof...(P) == sizeof...(Args)) return (self->*method)(args...);
+            else return (self->*method)(std::get<P>(std::tuple<Args...>(args...))...);
         };
     }
     // A function instead of a method. It can be called while owner lives. All functions of one owner count as equal.

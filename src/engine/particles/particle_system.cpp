@@ -63,7 +63,7 @@ void ParticleSystem::StartEmitting() {
     if (!ActiveAndEnabled()) return;
     isStopped = false;
     ParticleClock::Wake(this);
-    const bool continues = isRunning || isPaused;
+    bool continues = isRunning || isPaused;
     isPaused = false;
     if (continues) return;
     isRunning = true;
@@ -102,16 +102,16 @@ bool ParticleSystem::IsPlaying() const {
 // ------------------------------------------------------------------------------------------------------------ a frame
 
 void ParticleSystem::Advance(float seconds) {
-    const Matrix toWorld = transform->ToWorld();
+    Matrix toWorld = transform->ToWorld();
     if (follow && !particles.empty()) {
-        const Matrix movement = toWorld * lastToWorld.Inverse();
+        Matrix movement = toWorld * lastToWorld.Inverse();
         for (auto& particle : particles) {
             particle.position = movement.Point(particle.position);
             particle.velocity = movement.Direction(particle.velocity);
         }
     }
     lastToWorld = toWorld;
-    const bool hadParticles = !particles.empty();
+    bool hadParticles = !particles.empty();
     MoveParticles(seconds);
     if (isRunning) EmitFor(seconds);
     if (hadParticles || !particles.empty()) Changed();

@@ -150,7 +150,7 @@ void AddPoints(const ColliderTouch& touch, Collision2D& seenByA, Collision2D& se
 void TellBoth(ColliderTouch& touch, Moment moment) {
     if (moment == Enter) touch.heardA = touch.heardB = false;
     if (!Hears(touch.a, touch.aboveA) && !Hears(touch.b, touch.aboveB)) return;
-    const ColliderTouch before = touch;  // a copy, because the first listener may end the touch
+    ColliderTouch before = touch;  // a copy, because the first listener may end the touch
     ReusedMessage message;
     auto &seenByA = message->seenByA, &seenByB = message->seenByB;
     seenByA.collider = seenByB.otherCollider = before.b;

@@ -72,7 +72,7 @@ std::vector<Component*> Census::All(const Type& type) {
 
 std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, const Scene* only) {
     constexpr size_t kMany = 30'000;  // above this, a walk through the scene is faster than sorting
-    const auto components = All(type);
+    auto components = All(type);
     Components ordered;
     for (auto* scene : Scene::Loaded()) {
         if (only && scene != only) continue;
@@ -85,7 +85,7 @@ std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, con
 }
 
 std::vector<Component*> Census::WithHook(Hook hook) {
-    const auto components = OfClasses([&](auto& type) { return type.hooks & hook; });
+    auto components = OfClasses([&](auto& type) { return type.hooks & hook; });
     Components ordered;
     for (auto* scene : Scene::Loaded()) AddBySorting(scene, components, Inactive::Include, ordered);
     return ordered;

@@ -37,7 +37,7 @@ std::map<std::string, std::string> Content::Files(const std::string& folder, std
     std::map<std::string, std::string> files;
     std::error_code error;
     for (auto& root : Roots()) {
-        const size_t above = (root / folder / "").native().size();
+        size_t above = (root / folder / "").native().size();
         for (auto& entry : fs::recursive_directory_iterator(root / folder, error)) {
             const auto& path = entry.path().native();
             if (path.ends_with(ending)) files.emplace(path.substr(above, path.size() - above - ending.size()), path);

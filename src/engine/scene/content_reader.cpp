@@ -204,8 +204,8 @@ struct ContentReader::Work : ContentValues {
                 Report(object->Path(), "there is nothing at " + path + " below it");
                 continue;
             }
-            const std::string name = child->GetName();
-            const bool isForOne = changes.contains("name") || changes.contains("id");
+            std::string name = child->GetName();
+            bool isForOne = changes.contains("name") || changes.contains("id");
             for (auto* sibling : child->Parent()->Children()) {
                 bool isMeant = sibling == child || (!isForOne && sibling->GetName() == name);
                 if (isMeant) ApplyAll(changes, sibling->gameObject);

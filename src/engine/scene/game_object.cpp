@@ -86,7 +86,7 @@ void GameObject::MoveLastComponentTo(size_t index) {
 }
 
 void GameObject::SendMessage(std::string_view method, const Argument& argument) {
-    const auto receivers = components;  // a copy, because the method may change the list
+    auto receivers = components;  // a copy, because the method may change the list
     for (auto* component : receivers) {
         auto* described = component->GetType().FindMethod(method);
         if (described && component->IsAlive())

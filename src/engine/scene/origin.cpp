@@ -59,6 +59,6 @@ bool GameObject::IsAtHome() const {
 }
 
 bool GameObject::IsHomeOf(const GameObject& thing) const {
-    const int64_t after = int64_t(thing.sceneOrigin.place) - sceneOrigin.Below(thing.name).place;
+    int64_t after = int64_t(thing.sceneOrigin.place) - sceneOrigin.Below(thing.name).place;
     return thing.sceneOrigin.file == sceneOrigin.file && after >= 0 && after < kNamesakes;
 }

@@ -139,7 +139,7 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
 Graphic* GraphicBelow(Transform* transform, Vector2 point) {
     auto* rect = As<RectTransform>(transform);
     if (rect && rect->clips && !rect->Contains(point)) return nullptr;
-    const auto children = transform->Children();
+    auto children = transform->Children();
     for (size_t i = children.size(); i-- > 0;) {
         if (!children[i]->gameObject->ActiveSelf() || HasOwnCanvas(children[i])) continue;
         if (auto* graphic = GraphicBelow(children[i], point)) return graphic;

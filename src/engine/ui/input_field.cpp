@@ -196,7 +196,7 @@ void InputField::Show() {
         textComponent->SetFontData(data);
     }
     textComponent->Rectangle().clips = isOneLine;
-    const std::string shown = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
+    std::string shown = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
     auto isCaretVisible = [&] {
         float room = textComponent->Rectangle().Size().x - caretWidth;
         return textComponent->Layout().GapAt(caret - firstShown).x <= room;

@@ -13,9 +13,9 @@ class PilotHandle : public KTInteractive {
     float turnSpeed = 0;    // degrees a second
     float returnSpeed = 0;  // degrees a second
 
-    void OnPointerDown(Object*, Vector2 position) override { previousX = position.x; }
-    void OnPointerDrag(Object*, Vector2 position) override {
-        const float moved = position.x - previousX;
+    void OnPointerDown(Vector2 position) override { previousX = position.x; }
+    void OnPointerDrag(Vector2 position) override {
+        float moved = position.x - previousX;
         previousX = position.x;
         if (moved == 0) return;
         constexpr float kFarthest = 35;  // degrees to either side
@@ -24,10 +24,10 @@ class PilotHandle : public KTInteractive {
         for (auto& handle : Handles()) handle->transform->SetLocalEuler({0, 0, angle});
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (angle == 0) return;
         lock.CloseAll(this);
-        const float seconds = std::abs(angle) / std::max(returnSpeed, 1.f);
+        float seconds = std::abs(angle) / std::max(returnSpeed, 1.f);
         angle = 0;
         for (auto& handle : Handles()) Tween::RotateTo(handle, 0, seconds).Ease(Ease::InOutSine);
         After(seconds, &Self::CompletedReturn);

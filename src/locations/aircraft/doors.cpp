@@ -22,7 +22,7 @@ void AircraftDoor::Start() {
     SetThingsBehind(false);
 }
 
-void AircraftDoor::OnPointerDown(Object*, Vector2) { SetOpen(!opened); }
+void AircraftDoor::OnPointerDown(Vector2) { SetOpen(!opened); }
 
 void AircraftDoor::BlockDoor(float seconds) {
     if (opened) SetOpen(false);
@@ -107,7 +107,7 @@ class KTCAirportAirplaneDoor : public KTInteractive {
     float openXPos = 0, closedXPos = 0;  // of the panel, relative to its parent
     bool isOpen = false;
 
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   private:
     Routine Slide();
@@ -124,7 +124,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
     bool isOpen = false;
 
     void Start() override { Lock(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!turning) turning = StartRoutine(Turn());
     }
 
@@ -151,7 +151,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
 DESCRIBE(KTCAirportAirplaneDoor, handle, openXPos, closedXPos, isOpen).NotSaved();
 DESCRIBE(KTCAirportAirplaneDoorHandle, door, exitSign, rotateByNormalized, isOpen).NotSaved();
 
-void KTCAirportAirplaneDoor::OnPointerDown(Object*, Vector2) {
+void KTCAirportAirplaneDoor::OnPointerDown(Vector2) {
     if (!sliding) sliding = StartRoutine(Slide());
 }
 

@@ -29,7 +29,7 @@ class AircraftDoor : public KTInteractive {
     void BlockDoor(float seconds);  // closes it, and keeps it closed
 
     void Start() override;
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   protected:
     AircraftDoor() = default;

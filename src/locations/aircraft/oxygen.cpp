@@ -15,7 +15,7 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
     float doorRightPos = 0, doorLeftPos = -0.635f;  // x when it is closed, and open
     Ref<KTCAirportOxygenMask> maskStuff;
 
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
     void Slide(float open) {  // 0 to 1
         SetLocalPositionX(Lerp(doorRightPos, doorLeftPos, open));
         SetScale({Lerp(1, 0.5f, open), 1});
@@ -49,12 +49,12 @@ class KTCAirportOxygenMask : public KTResponse {
         if (!moving && Socket()->Count()) moving = StartRoutine(Release());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         moving.Stop();
         moving = StartRoutine(Stow());
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Rest(); }
+    void OnRemovedObject(KTDraggableObject*) override { Rest(); }
     void WhenLoaded() override { Rest(); }
     void BeforeSave() override { Rest(); }
 
@@ -86,7 +86,7 @@ DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff).NotSave
 DESCRIBE(KTCAirportOxygenMask, o2Set, o2SetTopPos, o2SetBotPos, door, hose);
 METHODS(KTCAirportOxygenMask, ReleaseMask);
 
-void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->ReleaseMask(); }
+void KTCAirportOxygenMaskDoor::OnPointerDown(Vector2) { maskStuff->ReleaseMask(); }
 
 // A mask. A person who sits below it can wear it. When it is let go, it hangs on its tube, or from high up returns to
 // its holder. While its wearer waits in the menu strip, the mask stays at its seat.
@@ -101,7 +101,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         Follow(IsFree() ? lastWearer : Above<KTECharacterController>());
     }
 
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition();
         Vector2 pulled = position - from;
         SetWorldPosition(from + Vector2(Clamp(pulled.x, -kTube, kTube), Clamp(pulled.y, -kTube, kTube)));
@@ -115,14 +115,14 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
     }
 
-    void OnPointerUp(Object*, Vector2 position) override {
+    void OnPointerUp(Vector2 position) override {
         bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTube;  // the tube pulls it back
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
         if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Follow(socket->Above<KTECharacterController>()); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnOverSocketRecieve(KTSocket* socket) override { Follow(socket->Above<KTECharacterController>()); }
+    void OnRemovedFromSocket(KTSocket*) override {
         if (lastWearer && !lastWearer->IsInMenu()) Follow(nullptr);
         After(0, &Self::Hang);
     }
@@ -185,7 +185,7 @@ DESCRIBE_WITH_KEPT(KTCAirportOxygenDraggable, ownerSocket, maxPoints, KEPT(Ref<L
 // Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {
     COMPONENT(KTCAirportOxygenMaskRemover, KTResponse)
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         auto person = draggable->Get<KTECharacterController>();
         auto face = person ? person->socketData.mask : nullptr;
         auto mask = GetBelow<KTCAirportOxygenDraggable>(face);

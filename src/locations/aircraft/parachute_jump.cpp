@@ -37,7 +37,7 @@ class KTCAirportParachuteSky : public KTResponse {
         return parachuteist || !person->Get<KTECharacterController>() || !(WornBy(person) || Spare());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* person) override {
+    void OnReceivedObject(KTDraggableObject* person) override {
         parachuteist = person;
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
         if (lent && !lent->transform->IsBelow(person->transform)) TakeBack();
@@ -51,8 +51,8 @@ class KTCAirportParachuteSky : public KTResponse {
         jump = StartRoutine(Jump());
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* person, Vector2) override {
+    void OnRemovedObject(KTDraggableObject*) override { End(); }
+    void OnDraggableHoldOverMe(KTDraggableObject* person, Vector2) override {
         if (Socket()->GetHoverTime(person) > kHesitation) KTCameraManager::Instance()->DropDraggable(person);
     }
 
@@ -74,11 +74,11 @@ class KTCAirportParachuteSky : public KTResponse {
     Routine Jump() {
         auto& rooms = *KTGeneralGameManager::Instance();
         auto* below = rooms.ReturnReferencedRoom(entrance);
-        const Vector2 sky = camPos->Position();
+        Vector2 sky = camPos->Position();
         LookAt(rooms.RoomAt(sky.x), sky.x);
-        const Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
-        const Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
-        const bool goesOn = below && below->room;
+        Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
+        Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
+        bool goesOn = below && below->room;
         landing = goesOn ? FreePlaceNear(ground) : clouds;
         co_await Sway(sky, clouds, seconds);
         if (goesOn) {
@@ -98,7 +98,7 @@ class KTCAirportParachuteSky : public KTResponse {
         auto* room = KTGeneralGameManager::Instance()->RoomAt(goal.x);
         float leftEnd = room->leftLimit;
         if (room == cameras.CurrentRoom()) leftEnd = std::max(leftEnd, cameras.GameCamera()->ScreenToWorld({}).x);
-        const Vector2 nearest = FreePlace(parachuteist.get(), goal, kApart);
+        Vector2 nearest = FreePlace(parachuteist.get(), goal, kApart);
         for (Vector2 place = nearest; place.x > leftEnd + 1; place.x -= kApart / 2) {
             auto isThere = [&](KTECharacterController* person) {
                 if (person->gameObject == parachuteist->gameObject) return false;
@@ -210,9 +210,9 @@ class KTCAirportParachuteLights : public KTResponse {
     Ref<GameObject> redLight, greenLight;
 
     void Start() override { SetLights(false, false); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { SetLights(true, false); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetLights(false, false); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(Green()); }
+    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { SetLights(true, false); }
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetLights(false, false); }
+    void OnReceivedObject(KTDraggableObject*) override { StartRoutine(Green()); }
 
   private:
     void SetLights(bool red, bool green) {

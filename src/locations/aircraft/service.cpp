@@ -15,7 +15,7 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
     bool isOn = false;
 
     void Start() override { SetLit(isOn); }
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
     void TurnOff() { SetLit(false); }
 
   private:
@@ -38,7 +38,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
         Get<FrameAnimation>()->PlayAnimation();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!isOn) return;
         isOn = false;
         for (auto& call : btns) call->TurnOff();
@@ -46,8 +46,8 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
         Get<FrameAnimation>()->ResetAnimation();
     }
 
-    void BeforeSave() override { OnPointerDown(this, {}); }  // a restart ends all calls
-    void WhenLoaded() override {                             // the call buttons of a restored room are new objects
+    void BeforeSave() override { OnPointerDown({}); }  // a restart ends all calls
+    void WhenLoaded() override {                       // the call buttons of a restored room are new objects
         btns.clear();
         for (auto* call : Above<KTRoom>()->gameObject->AllBelow<KTCAirportStuwardessCallBtn>())
             if (call->btn == this) btns.emplace_back(call);
@@ -56,7 +56,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
 DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn).NotSaved();
 DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns).NotSaved();
 
-void KTCAirportStuwardessCallBtn::OnPointerDown(Object*, Vector2) {
+void KTCAirportStuwardessCallBtn::OnPointerDown(Vector2) {
     if (isOn) return;
     btn->TurnOn();
     SetLit(true);
@@ -73,11 +73,11 @@ class KTCAirportJalousieBtn : public KTInteractive {
     Ref<AudioClip> jalousieLoopSound;
 
     void Start() override { rattle = LoopSound(jalousieLoopSound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (CanMove()) rattle.Play();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto* blind = jalousie.Target()->transform;
         float speed = float(direction) / std::max((topPos - botPos) * time, 0.001f);
         Vector2 place = blind->LocalPosition();
@@ -85,7 +85,7 @@ class KTCAirportJalousieBtn : public KTInteractive {
         if (!CanMove()) rattle.Stop();
     }
 
-    void OnPointerUp(Object*, Vector2) override { rattle.Stop(); }
+    void OnPointerUp(Vector2) override { rattle.Stop(); }
 
   private:
     bool CanMove() const {

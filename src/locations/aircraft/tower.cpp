@@ -162,7 +162,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         float slow = up * up * (3 - 2 * up);
         Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
         airplane->SetLocalPosition({place, airplane->LocalPosition().z});
-        const float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
+        float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
         airplane->SetLocalEuler({0, 0, 14 * tilt});
         if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
         auto put = [&](const Ref<Transform>& strip, float y) {
@@ -195,7 +195,7 @@ class KTCAirportControlRoomPlaneButton : public KTInteractive {
     Ref<AudioClip> actionSound;
     Ref<KTCAirportControlRoomPlaneManager> display;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!display->IsFree() || display->inAir == isTakeOffButton) return;
         PlaySound(actionSound);
         display->AskFor(isTakeOffButton);
@@ -208,7 +208,7 @@ class KTCAirportControlRoomPlaneLever : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneLever, KTInteractive)
     Ref<KTCAirportControlRoomPlaneManager> display;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Tween::PunchRotation(this, {0, 0, -50}, 0.6f);
         display->TakeAction();
     }

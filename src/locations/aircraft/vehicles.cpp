@@ -134,7 +134,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
 
-    void SocketReceive(Object*, KTDraggableObject* luggage) {
+    void SocketReceive(KTDraggableObject* luggage) {
         float x = luggage->LocalPosition().x;
         luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
         luggage->SetLocalRotation(rotation);
@@ -196,8 +196,8 @@ class KTCAirportCarChanger : public KTBehaviour {
         if (currentCarIndex || driving) return;
         for (Car car : {Conveyor, Fuel}) {
             auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target()->transform;
-            const Vector2 place = vehicle->LocalPosition();
-            const bool isHere = Distance(place, carGoToHere) < Distance(place, carGoToThere);
+            Vector2 place = vehicle->LocalPosition();
+            bool isHere = Distance(place, carGoToHere) < Distance(place, carGoToThere);
             vehicle->SetLocalPosition(isHere ? carGoToHere : carGoToThere);
             if (isHere) currentCarIndex = car;
         }
@@ -243,7 +243,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         } else if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>(); truck && truck->HoseGoIn()) {
             co_await Seconds(1);
         }
-        const Car leaving = currentCarIndex;
+        Car leaving = currentCarIndex;
         currentCarIndex = None;
         co_await Drive(leaving, Goal::Away);
     }
@@ -257,7 +257,7 @@ class KTCAirportCarChanger : public KTBehaviour {
 
     enum class Goal { Aircraft, Away };
     Routine Drive(Car car, Goal goal) {
-        const bool comes = goal == Goal::Aircraft;
+        bool comes = goal == Goal::Aircraft;
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way
         for (int wheel : {0, 1})

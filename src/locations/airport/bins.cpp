@@ -15,7 +15,7 @@ class KTCAirportTrashLid : public KTInteractive {
     RComponent RTrashSocket;
 
     void WhenLoaded() override { Set(open, 0); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!swing) OpenClose();
     }
 
@@ -44,7 +44,7 @@ class KTCAirportAfterReceiveDelete : public KTResponse {
     COMPONENT(KTCAirportAfterReceiveDelete, KTResponse)
     float delay = 0;  // seconds; -1: the thing stays
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(DestroyDraggable(thing)); }
+    void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(DestroyDraggable(thing)); }
 
   protected:
     Routine DestroyDraggable(Ref<KTDraggableObject> thing) {
@@ -60,12 +60,12 @@ class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {
     COMPONENT(KTCAirportReceiveDelete, KTCAirportAfterReceiveDelete)
     bool beforeReceive = false;
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         if (beforeReceive) StartRoutine(DestroyDraggable(thing));
     }
 
-    void OnReceivedObject(Object* sender, KTDraggableObject* thing) override {
-        if (!beforeReceive) Super::OnReceivedObject(sender, thing);
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (!beforeReceive) Super::OnReceivedObject(thing);
     }
 };
 DESCRIBE(KTCAirportReceiveDelete, beforeReceive).NotSaved();
@@ -75,7 +75,7 @@ class KTCAirportBeforeReceivePosition : public KTResponse {
     COMPONENT(KTCAirportBeforeReceivePosition, KTResponse)
     Vector2 position;  // of this point, seen from the socket
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         thing->SetWorldPosition(WorldPosition() + position);
     }
 };
@@ -98,7 +98,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
     }
 
   private:
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* thing) {
+    void Socket_OnReceivedObject(KTDraggableObject* thing) {
         if (effect) {
             auto* copy = Instantiate(effect, thing->WorldPosition3(), {}, transform);
             copy->hideFlags |= GameObject::DontSave;

@@ -26,7 +26,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
     std::vector<Ref<SpriteRenderer>> flagRenderers;
 
     void Start() override { ChangeLettersVoid(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!lock) StartRoutine(Turn());
     }
 
@@ -55,7 +55,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
         for (auto& time : timesText) time->SetText(Digits(1 + Random::Below(22)) + ":" + Digits(Random::Below(59)));
         for (auto& name : namesText) name->SetText(Flight());
         auto chosen = DrawNumbers(int(flagRenderers.size()), int(flags.size()));
-        for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[size_t(chosen[i])]);
+        for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[chosen[i]]);
     }
 
     TouchLock lock;
@@ -66,7 +66,7 @@ DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, f
 class KTCAirportClocks : public KTInteractive {
     COMPONENT(KTCAirportClocks, KTInteractive)
     void Start() override { Move(); }
-    void OnPointerDown(Object*, Vector2) override { Move(); }
+    void OnPointerDown(Vector2) override { Move(); }
 
   private:
     void Move() {
@@ -129,7 +129,7 @@ class KTCAirportControlPanel : public KTBehaviour {
     void PopulateScreens() {
         for (auto& screen : screens) screen->SetActive(false);
         for (int place = 0; place < 3; ++place) {
-            auto& screen = screens[size_t(shown[place])];
+            auto& screen = screens[shown[place]];
             screen->SetActive(true);
             screen->transform->SetPosition(screenPoss->Child(place)->Position());
         }
@@ -157,12 +157,11 @@ class KTCAirportControlPanelLights : public WhileShown {
 
     void Light(const std::vector<int>& chosen) {
         if (teleport) {
-            light1->transform->SetPosition(lightPoses[size_t(chosen[0])]->transform->Position());
-            light2->transform->SetPosition(lightPoses[size_t(chosen[1])]->transform->Position());
+            light1->transform->SetPosition(lightPoses[chosen[0]]->transform->Position());
+            light2->transform->SetPosition(lightPoses[chosen[1]]->transform->Position());
             return;
         }
-        for (int i = 0; i < int(lightPoses.size()); ++i)
-            lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);
+        for (int i = 0; i < int(lightPoses.size()); ++i) lightPoses[i]->SetActive(i == chosen[0] || i == chosen[1]);
     }
 };
 DESCRIBE(KTCAirportControlPanelLights, teleport, lightPoses, light1, light2).NotSaved();

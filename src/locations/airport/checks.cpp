@@ -40,7 +40,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         return belts;
     }
 
-    void OnReceivedSocket(Object*, KTDraggableObject* thing) {
+    void OnReceivedSocket(KTDraggableObject* thing) {
         riding = thing;
         ride.signs.sound = NameContains(thing, "suitcase", Letters::AnyCase) ? humming : OwnSound();  // heavy ones hum
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
@@ -98,7 +98,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
   private:
     static constexpr float kSweep = 1.5f;
 
-    void SocketReceive(Object*, KTDraggableObject* character) { StartRoutine(Scan(character)); }
+    void SocketReceive(KTDraggableObject* character) { StartRoutine(Scan(character)); }
     void Rest() {
         StopAllRoutines();
         EndSweeps();

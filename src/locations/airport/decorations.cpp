@@ -17,7 +17,7 @@ class KTCAirportGlobeMover : public KTInteractive {
     float maxTurnTime = 1;  // seconds for a turn
     Vector2 spawnPos;       // where the next turn begins
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         toMove = !toMove;
         RoomShown(IsRoomShown());
     }
@@ -53,10 +53,10 @@ class KTCAirportBillboardImageChange : public KTInteractive {
         for (auto& poster : ads) Put(poster, kAbove);
         if (ads.empty()) return;
         index = Random::Below(int(ads.size()));
-        Put(ads[size_t(index)], 0);
+        Put(ads[index], 0);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (ads.size() < 2 || lock) return;
         lock.Close(this);
         helpMyIndex = (index + 1 + Random::Below(int(ads.size()) - 1)) % int(ads.size());
@@ -68,11 +68,11 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     static constexpr float kAbove = 2.76f, kBelow = -2.61f;  // heights; 0 is the middle of the frame
     static void Put(const Ref<GameObject>& poster, float y) { poster->transform->SetLocalPosition({0, y, 0}); }
     Tween Slide(int poster, float y) {
-        return Tween::MoveTo(ads[size_t(poster)], OnlyY(y), 1.5f).Local().Ease(Ease::InOutSine);
+        return Tween::MoveTo(ads[poster], OnlyY(y), 1.5f).Local().Ease(Ease::InOutSine);
     }
 
     void ResetPos() {
-        Put(ads[size_t(index)], kAbove);
+        Put(ads[index], kAbove);
         index = helpMyIndex;
         lock.Open();
     }
@@ -100,7 +100,7 @@ class KTCAirportBear : public KTInteractive {
     Ref<Transform> bearHand;
     float lowAngle = 0, highAngle = 0;  // degrees
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!waving) waving = StartRoutine(WaveHand());
     }
 
@@ -133,14 +133,14 @@ class KTCAiportSequenceAnimations : public KTInteractive {
     int currentState = 0;
 
     void RoomShown(bool shown) override {
-        if (anim->loop && !states.empty()) anim->Play(states[size_t(shown ? currentState : 0)]);
+        if (anim->loop && !states.empty()) anim->Play(states[shown ? currentState : 0]);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (states.empty()) return;
         currentState = (currentState + 1) % int(states.size());
-        if (currentState < int(stateSounds.size())) PlaySound(stateSounds[size_t(currentState)]);
-        anim->Play(states[size_t(currentState)]);
+        if (currentState < int(stateSounds.size())) PlaySound(stateSounds[currentState]);
+        anim->Play(states[currentState]);
     }
 };
 DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState).NotSaved();

@@ -73,10 +73,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         moneyCount = count;
         blinking.Stop();
         for (int i = 0; i < kMost; ++i) {
-            shelves[size_t(i)].lamp->SetColor(offColor);
-            shelves[size_t(i)].glass->Get<BoxCollider2D>()->SetEnabled(i + 1 == count);
+            shelves[i].lamp->SetColor(offColor);
+            shelves[i].glass->Get<BoxCollider2D>()->SetEnabled(i + 1 == count);
         }
-        if (count) blinking = StartRoutine(Blink(shelves[size_t(count - 1)].lamp));
+        if (count) blinking = StartRoutine(Blink(shelves[count - 1].lamp));
     }
 
     Routine Blink(Ref<SpriteRenderer> lamp) {
@@ -103,15 +103,15 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->BeginDrop();
     }
 
-    void HandleEntered(Object*, KTDraggableObject*, Vector2 position) { entered = position; }
-    void HandleHeld(Object* sender, KTDraggableObject* note, Vector2 position) {
+    void HandleEntered(Vector2 position) { entered = position; }
+    void HandleHeld(KTDraggableObject* note, Vector2 position) {
         if (Distance(position, entered) < kBrought)
             note->ResetHoverTime();
         else if (WasHeldFor(note, kBite))
-            GotMoney(sender, note);
+            GotMoney(note);
     }
 
-    void GotMoney(Object*, KTDraggableObject* note) {
+    void GotMoney(KTDraggableObject* note) {
         if (!NameContains(note, "money", Letters::AnyCase)) {
             trashSocket->Discard(note);
             return;
@@ -127,13 +127,13 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     void GlassClicked() {
         if (!moneyCount) return;
-        auto& shelf = shelves[size_t(moneyCount - 1)];
+        auto& shelf = shelves[moneyCount - 1];
         SetCount(0);
         shelf.spawner->SetCollider(true);
         Tween::MoveTo(shelf.glass, shelf.open).Local();
     }
 
-    void SpawnedPhone(Object* sender, KTDraggableObject*) {
+    void SpawnedPhone(Object* sender) {
         for (auto& shelf : shelves) {
             if (shelf.spawner != sender) continue;
             shelf.spawner->SetCollider(false);
@@ -146,7 +146,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         auto* leading = scrollingText1.get();
         auto* following = scrollingText2.get();
         for (;;) {
-            const Vector3 step(Time::Delta() / 2, 0, 0);
+            Vector3 step(Time::Delta() / 2, 0, 0);
             for (auto* text : {leading, following}) text->transform->SetPosition(text->transform->Position() - step);
             if (leading->transform->Position().x < xPosToStartSecondScroll->Position().x) {
                 following->transform->SetPosition(tpTo->Position());
@@ -174,7 +174,7 @@ class KTCAirportMoneyExchangeSign : public KTInteractive {
     float phoneRotation = 0, time = 1;  // degrees, seconds
     Ref<GameObject> phone, circle;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Tween::ShakeRotation(phone, {0, 0, phoneRotation}, time);
         Tween::RotateBy(circle, -2, time);
     }

@@ -11,19 +11,19 @@ class KTCAirportFullHosedaat : public KTInteractive {
     Ref<Transform> maxPoints, minPoints;  // the corners of the area in which the nozzle can be
     Ref<ParticleSystem> ps;
 
-    void OnTapped(Object*, Vector2) override {
+    void OnTapped(Vector2) override {
         if (ps) ps->Emit(12);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (ps) ps->Play();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         if (maxPoints && minPoints) SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (ps) ps->Stop();
         if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
     }

@@ -89,7 +89,7 @@ class KTCAirportLightStart : public KTInteractive {
         lock.Open();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (lock) return;
         lightsState = !lightsState;
         RunSign();
@@ -160,7 +160,7 @@ class KTCAirportSirenLight : public KTInteractive {
 
     void Start() override { playFromStart ? StartLight() : StopLight(); }
     void RoomShown(bool shown) override { shown ? Tween::Resume(sirenLight) : Tween::Pause(sirenLight); }
-    void OnPointerDown(Object*, Vector2) override { isOn ? StopLight() : StartLight(); }
+    void OnPointerDown(Vector2) override { isOn ? StopLight() : StartLight(); }
     void StartLight() {
         isOn = true;
         SetBlinking(sirenLight, true, 0.5f);
@@ -194,7 +194,7 @@ class KTCAiportDiscoBall : public KTInteractive {
     bool isOn = false;
 
     void WhenLoaded() override { Run(0); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         Run(1);
     }
@@ -243,7 +243,7 @@ class KTCAirportFireButton : public KTInteractive {
     Ref<GameObject> button, flashingLight;
 
     void Start() override { flashingLight->SetActive(false); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         bool isOn = !flashingLight->ActiveSelf();
         flashingLight->SetActive(isOn);
         Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();

@@ -9,7 +9,7 @@ class KTCAirportBaggageSocket : public KTResponse {
     COMPONENT(KTCAirportBaggageSocket, KTResponse)
     static constexpr float kSmaller = 0.85f;
 
-    void OnReceivedObject(Object*, KTDraggableObject* bag) override {
+    void OnReceivedObject(KTDraggableObject* bag) override {
         Fit(bag, kSmaller);
         Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
         Vector2 room = Socket()->Collider()->GetBounds().Size();
@@ -17,7 +17,7 @@ class KTCAirportBaggageSocket : public KTResponse {
         if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* bag) override {
+    void OnRemovedObject(KTDraggableObject* bag) override {
         Fit(bag, 1);
         bag->SetLocalRotation(0);
     }

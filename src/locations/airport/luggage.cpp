@@ -27,10 +27,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
         NullifyPicture();  // the monitor may have been saved with a picture
-        if (auto thing = Below<KTSocket>()->FirstChild()) SocketReceive(nullptr, thing);  // its ride begins again
+        if (auto thing = Below<KTSocket>()->FirstChild()) SocketReceive(thing);  // its ride begins again
     }
 
-    void SocketReceive(Object*, KTDraggableObject* thing) {
+    void SocketReceive(KTDraggableObject* thing) {
         CancelAfter(&Self::NullifyPicture);
         if (!thing->Get<KTEScannedSuitcase>()) {
             monitor->SetSprite(okSprite);
@@ -68,7 +68,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
             suitcase->BeginDrop();
             return;
         }
-        const Vector2 beginning = belt->WorldPosition();
+        Vector2 beginning = belt->WorldPosition();
         Vector2 place = FreePlace(suitcase.get(), beginning, kApart);
         if (place.x < beginning.x) place.x = beginning.x + 2 * kApart;  // the belt ends left of its beginning
         suitcase->SetWorldPosition(place);
@@ -96,7 +96,7 @@ DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, 
 class NoLuggage : public KTResponse {
     COMPONENT(NoLuggage, KTResponse)
     Ref<KTCAirportWeightMachine> scale;
-    void OnReceivedObject(Object* sender, KTDraggableObject* thing) override { scale->SocketReceive(sender, thing); }
+    void OnReceivedObject(KTDraggableObject* thing) override { scale->SocketReceive(thing); }
 };
 DESCRIBE(NoLuggage, scale).NotSaved();
 
@@ -108,13 +108,13 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
     float bagPosDown = 0;  // the bag's lowest height, within the sign
     Ref<GameObject> bag, arrow;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!move) move = StartRoutine(Move());
     }
 
   private:
     Routine Move() {
-        const float up = bag->transform->LocalPosition().y;
+        float up = bag->transform->LocalPosition().y;
         Tween::RotateBy(arrow, -arrowRot, time);
         co_await Tween::MoveTo(bag, OnlyY(bagPosDown), time).Local();
         Tween::RotateBy(arrow, arrowRot, time);
@@ -143,7 +143,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         if (!belt) return;
         Listen(belt->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(belt->OnRemovedObject, &Self::SocketRemove);
-        for (auto& suitcase : belt->DraggablesList()) BeforeReceive(nullptr, suitcase);
+        for (auto& suitcase : belt->DraggablesList()) BeforeReceive(suitcase);
     }
 
     // 1 runs to the right, -1 to the left, 0 stands still.
@@ -176,7 +176,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         return GetFrom<SpriteRenderer>(sign);
     }
 
-    void BeforeReceive(Object*, KTDraggableObject* draggable) {
+    void BeforeReceive(KTDraggableObject* draggable) {
         auto suitcase = draggable->Get<KTEScannedSuitcase>();
         auto inside = suitcase ? suitcase->Below<KTSocket>(Inactive::Include) : nullptr;
         if (!inside) {
@@ -193,7 +193,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
             sign->SetSprite(suitcase->isOk ? goodSprite : badSprite);
     }
 
-    void SocketRemove(Object*, KTDraggableObject* suitcase) {
+    void SocketRemove(KTDraggableObject* suitcase) {
         if (auto sign = SignOf(suitcase)) sign->SetSprite(nullptr);
     }
 
@@ -241,7 +241,7 @@ class KTCAirportConveyorLever : public KTInteractive {
     std::vector<Ref<Transform>> buttonPositions;  // of the three handles
 
     void RoomShown(bool) override { Set(kMiddle); }
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         pressed = position;
         auto distance = [&](const Ref<Transform>& handle) { return Distance(position, Vector2(handle->Position())); };
         auto nearest =
@@ -249,8 +249,8 @@ class KTCAirportConveyorLever : public KTInteractive {
         Set(int(nearest - buttonPositions.begin()));
     }
 
-    void OnPointerUp(Object*, Vector2 position) override {
-        const float swipe = position.x - pressed.x;
+    void OnPointerUp(Vector2 position) override {
+        float swipe = position.x - pressed.x;
         if (std::abs(swipe) > kSwipe) Set(Clamp(notch + (swipe > 0 ? 1 : -1), 0, 2));
     }
 
@@ -320,7 +320,7 @@ class KTCAirportRotateInSocketByName : public KTResponse {
     std::vector<float> rotateList;  // in the same order
 
     bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
     }
 
@@ -339,11 +339,11 @@ class KTCAirportOnBeforeReceiveByName : public KTResponse {
     std::string nameToReceive;
 
     void WhenLoaded() override { SetStrict(false); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
         SetStrict(!NameContains(thing, nameToReceive, Letters::AnyCase));
     }
 
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { SetStrict(false); }
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetStrict(false); }
 
   private:
     void SetStrict(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }

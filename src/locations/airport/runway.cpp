@@ -11,7 +11,7 @@ class ToAndFro : public KTInteractive {
     float animationSeconds = 1;
 
     void Start() override { Show(isOpen); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!moving) moving = StartRoutine(Move());
     }
 
@@ -22,7 +22,7 @@ class ToAndFro : public KTInteractive {
   private:
     Routine Move() {
         isOpen = !isOpen;
-        const bool opens = isOpen;
+        bool opens = isOpen;
         co_await Over(animationSeconds, [=, this](float part) { Show(opens ? part : 1 - part); });
     }
 
@@ -58,7 +58,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
     float timeToChangeBack = 0;  // seconds; 0: never
     bool isOn = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Change();
         if (timeToChangeBack <= 0) return;
         lock.Close(this);

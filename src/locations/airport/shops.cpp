@@ -42,15 +42,15 @@ class KTCAirportScaleInSocket : public KTResponse {
     Vector2 scale;
     bool beforeReceive = false;  // true: already on the way to the thing's place
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         if (beforeReceive) thing->SetScale(scale);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (!beforeReceive) thing->SetScale(scale);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
+    void OnRemovedObject(KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
 };
 DESCRIBE(KTCAirportScaleInSocket, scale, beforeReceive);
 
@@ -71,7 +71,7 @@ class KTCAirportDiscardLast : public KTBehaviour {
     }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
         auto* place = newest->transform->Parent();
         if (!place) return;
         auto socket = place->gameObject->Get<KTSocket>();
@@ -95,13 +95,13 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
     Vector2 moveLeft, moveRight;  // the ends of the swing, seen from its middle
     Ref<GameObject> bag;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Move());
     }
 
   private:
     Routine Move() {
-        const Vector2 middle = bag->transform->LocalPosition();
+        Vector2 middle = bag->transform->LocalPosition();
         for (int swing = 0; swing < 4; ++swing) {
             bool isLeft = swing % 2 == 0;
             Tween::RotateTo(bag, isLeft ? rotate : -rotate, time);
@@ -120,7 +120,7 @@ class KTCAiportLightSwitch : public KTInteractive {
     COMPONENT(KTCAiportLightSwitch, KTInteractive)
     Ref<Transform> lightSprites;
 
-    void OnPointerDown(Object*, Vector2) override { Switch(); }
+    void OnPointerDown(Vector2) override { Switch(); }
     void Switch() { lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf()); }
 };
 DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved();
@@ -129,7 +129,7 @@ DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved();
 class KTCAirportIndividualSwitch : public KTInteractive {
     COMPONENT(KTCAirportIndividualSwitch, KTInteractive)
     Ref<KTCAiportLightSwitch> mainSwitch;
-    void OnPointerDown(Object*, Vector2) override { mainSwitch->Switch(); }
+    void OnPointerDown(Vector2) override { mainSwitch->Switch(); }
 };
 DESCRIBE(KTCAirportIndividualSwitch, mainSwitch).NotSaved();
 

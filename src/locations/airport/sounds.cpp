@@ -39,17 +39,17 @@ class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
         notes = Below<KTEInstantiateParticleSystem>();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         notes.Stop();
         crackle.Stop();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         notes.Play();
         crackle.Play();
     }
 
-    void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
+    void OnTapped(Vector2 position) override { OnPointerUp(position); }
 
   private:
     OwnSound crackle;

@@ -11,7 +11,7 @@ class KTCAirportTV : public KTInteractive {
     bool isOn = false;
 
     void Start() override { Switch(isOn); }
-    void OnPointerDown(Object*, Vector2) override { Switch(!isOn); }
+    void OnPointerDown(Vector2) override { Switch(!isOn); }
     void TurnOn() { Switch(true); }
     void TurnOff() { Switch(false); }
 
@@ -44,7 +44,7 @@ class KTCAirportTVDoor : public KTInteractive {
         LowerTV(isOn);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!isOn) SetOpen(true);
     }
 

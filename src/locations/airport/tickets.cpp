@@ -74,11 +74,11 @@ class KTCAirportPrinter : public KTResponse {
     Ref<AudioClip> printingSound;
 
     bool Refuses(KTDraggableObject* sheet) override { return !IsBlank(sheet); }
-    void OnReceivedObject(Object*, KTDraggableObject* sheet) override {
+    void OnReceivedObject(KTDraggableObject* sheet) override {
         if (IsBlank(sheet)) StartRoutine(PrintingProcess(sheet));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         StopAllRoutines();
         lock.Open();
         printerSpr->SetSprite(emptySprite);
@@ -126,14 +126,14 @@ class KTCAirportPaperPack : public KTBehaviour {
   private:
     static constexpr int kHalf = 5;  // sheets
 
-    void ReceivedPaper(Object*, KTBehaviour* sheet) {
+    void ReceivedPaper(KTBehaviour* sheet) {
         if (auto draggable = sheet->Get<KTDraggableObject>()) draggable->Sprites()->MainSprite()->SetSprite(blankPaper);
         ChangeSprite();
     }
 
     void ChangeSprite() {
         enum { Unopened, Full, Half, Empty } state = Empty;
-        const int sheets = spawner->AvailItemsCount();
+        int sheets = spawner->AvailItemsCount();
         if (sheets > 0) state = sheets > kHalf ? Full : Half;
         ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, state);
     }
@@ -177,13 +177,13 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Answer();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
+    void OnReceivedObject(KTDraggableObject* ticket) override {
         if (KTSocket::isQuiet) return;  // the ticket was scanned before a restart
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* ticket) override {
+    void OnRemovedObject(KTDraggableObject* ticket) override {
         StopAllRoutines();
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});

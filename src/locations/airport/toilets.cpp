@@ -26,7 +26,7 @@ class KTCAirportToiletOccupied : public KTInteractive {
         if (auto door = doorClickable.GetTarget<KTClickableObject>()) Listen(door->OnPointerDown, &Self::SetIcons);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!isOpen) SetLocked(!locked);
     }
 
@@ -55,7 +55,7 @@ class KTCAirportFlushToilet : public KTInteractive {
     float defaultRotation = 0, targetRotation = 32;
 
     void Start() override { SetLocalRotation(defaultRotation); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!dip) dip = StartRoutine(Dip());
     }
 

@@ -16,8 +16,8 @@ class KTCAirportDiscardSockets : public KTResponse {
         if (auto sitting = Socket()->FirstChild(); sitting && !lock) Discard(sitting);
     }
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override { Discard(thing); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { lock.Open(); }
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override { Discard(thing); }
+    void OnRemovedObject(KTDraggableObject*) override { lock.Open(); }
 
   private:
     void Discard(KTDraggableObject* thing) {
@@ -42,7 +42,7 @@ DESCRIBE(KTCAirportDiscardSockets, hat, mask, glasses, leftHand, rightHand, left
 // People who come into this socket lose their flippers.
 class KTCRemoceScubaShoes : public KTResponse {
     COMPONENT(KTCRemoceScubaShoes, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto person = thing->Get<KTECharacterController>();
         auto shoes = person ? person->socketData.shoes : nullptr;
         if (shoes && NameContains(shoes->FirstChild(), "scuba", Letters::AnyCase)) shoes->DiscardAll();
@@ -56,15 +56,15 @@ class KTCAirportRotateInSocket : public KTResponse {
     float rotation = 0;
     bool beforeReceive = false;  // true: already on the way to the thing's place
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         if (beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (!beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->Sprites()->SetLocalRotation(0); }
+    void OnRemovedObject(KTDraggableObject* thing) override { thing->Sprites()->SetLocalRotation(0); }
 };
 DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive).NotSaved();
 
@@ -76,8 +76,8 @@ class KTCAirportActivateGOInSocket : public KTResponse {
     std::vector<RGameObject> gosToActivate;
     Ref<AudioClip> sound;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Switch(onReceived); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Switch(!onReceived); }
+    void OnReceivedObject(KTDraggableObject*) override { Switch(onReceived); }
+    void OnRemovedObject(KTDraggableObject*) override { Switch(!onReceived); }
 
   private:
     void Switch(bool isTheMoment) {  // false: it is the opposite one
@@ -91,12 +91,12 @@ DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, soun
 class KTCAiportBinocularSocket : public KTResponse {
     COMPONENT(KTCAiportBinocularSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "binocular", Letters::AnyCase); }
-    void OnReceivedObject(Object*, KTDraggableObject* binoculars) override {
+    void OnReceivedObject(KTDraggableObject* binoculars) override {
         binoculars->SetWorldRotation(12);
         binoculars->SetScale({-1, binoculars->Scale().y});
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         thing->SetWorldRotation(0);
         thing->SetScale({1, thing->Scale().y});
     }

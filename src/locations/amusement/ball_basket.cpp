@@ -13,12 +13,12 @@ class KTCVimble1BasketArea : public KTResponse {
     Vector2 maxForce{10, 10};
 
     void WhenLoaded() override { Socket()->maxAcceptedItems = 0; }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* draggable, Vector2) override {
         measuring.Stop();
         measuring = StartRoutine(CalculateSpeed(draggable));
     }
 
-    void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+    void OnDraggableDropOverMe(KTDraggableObject* draggable, Vector2) override {
         measuring.Stop();
         Vector2 force = minForce + velocity * forceMultiplier;
         StartRoutine(Push(draggable, {std::min(force.x, maxForce.x), std::min(force.y, maxForce.y)}));
@@ -63,7 +63,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     }
 
   private:
-    void OnPlacementCollision(Object*, const Collision2D& collision) {
+    void OnPlacementCollision(const Collision2D& collision) {
         if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) Catch(draggable);
     }
 

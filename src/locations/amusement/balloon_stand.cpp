@@ -53,7 +53,7 @@ class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
     }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(SaveTexture(thing)); }
+    void Spawner_OnDraggableSpawned(KTDraggableObject* thing) { StartRoutine(SaveTexture(thing)); }
     Routine SaveTexture(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         auto notes = thing ? thing->Below<KTEDataHolder>(Inactive::Include) : nullptr;

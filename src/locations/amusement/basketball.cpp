@@ -37,8 +37,8 @@ class KTCVimble1Basketball : public KTInteractive {
     Ref<AudioClip> throwSound;
     bool canThrow = true;
 
-    void OnPointerDown(Object*, Vector2 position) override { downPosition = position; }
-    void OnPointerUp(Object*, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override { downPosition = position; }
+    void OnPointerUp(Vector2 position) override;
 
   private:
     Vector2 downPosition;
@@ -172,7 +172,7 @@ void KTCVimble1BasketballGame::SetNetsMove(bool on) const {
     for (auto& net : nets) net->SetMoving(on);
 }
 
-void KTCVimble1Basketball::OnPointerUp(Object*, Vector2 position) {
+void KTCVimble1Basketball::OnPointerUp(Vector2 position) {
     auto game = Above<KTCVimble1BasketballGame>();
     if (!canThrow || !game) return;
     Vector2 flick = forceMultiplier * (position - downPosition);

@@ -47,7 +47,7 @@ class KTCVimble1Carousel : public KTBehaviour {
         if (controller.speedMultipliers.empty()) return;
         controller.speedMultiplierIndex =
             (controller.speedMultiplierIndex + 1) % int(controller.speedMultipliers.size());
-        currentSpeed = controller.speedMultipliers[size_t(controller.speedMultiplierIndex)] * controller.speed;
+        currentSpeed = controller.speedMultipliers[controller.speedMultiplierIndex] * controller.speed;
         ApplySpeed();
         if (!isPlaying) animationn->PauseAnimator();
     }

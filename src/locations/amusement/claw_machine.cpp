@@ -112,15 +112,15 @@ class KTCVimble1ClawMachine : public ClawMachine {
             if (!item->IsActive()) item->Reset(OneOf(itemSprites));
     }
 
-    void HandleStickDown(Object*, Vector2 position) { pointerDownPositionX = position.x; }
-    void HandleStickHold(Object*, Vector2 position) {
+    void HandleStickDown(Vector2 position) { pointerDownPositionX = position.x; }
+    void HandleStickHold(Vector2 position) {
         float offset = position.x - pointerDownPositionX;
         float angle = std::clamp(-offset * joystick.sensitivity, -joystick.angleLimit, joystick.angleLimit);
         joystick.spriteRendererPivot->SetLocalEuler({0, 0, angle});
-        const float from = claw.body->Position().x;
+        float from = claw.body->Position().x;
         Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
               rightLimit->Position().x);
-        const bool moves = !IsBusy() && claw.body->Position().x != from;
+        bool moves = !IsBusy() && claw.body->Position().x != from;
         moving.SetPlaying(moves);
     }
 

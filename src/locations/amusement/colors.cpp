@@ -304,7 +304,7 @@ class KTCVimble1SpawnerColor : public KTBehaviour {
     }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* thing) {
+    void HandleSpawned(KTDraggableObject* thing) {
         for (auto* picture : PicturesOf(thing->gameObject, findName)) picture->SetColor(newColor);
     }
 };

@@ -63,7 +63,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     Ref<Transform> limitLeft, limitRight;
     std::vector<Ref<AudioClip>> collisionSounds;
 
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         auto picture = moveTarget->gameObject->Below<SpriteRenderer>();
         float half = picture ? picture->GetBounds().Size().x / 2 : 0;
         Vector3 place = moveTarget->Position();

@@ -17,7 +17,7 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         StopAllRoutines();
         Scale();
     }
@@ -31,7 +31,7 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
 
   private:
     void HandleReceived() {
-        if (socketIsActive) OnPointerDown(this, WorldPosition());
+        if (socketIsActive) OnPointerDown(WorldPosition());
     }
 
     float unlockTime = 0;

@@ -56,19 +56,18 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
 
   private:
     void SetTriggerState(int index, bool on) const {
-        if (index >= 0 && index < int(jumpTriggers.size()))
-            jumpTriggers[size_t(index)].triggerState.SetTriggerState(on);
+        if (index >= 0 && index < int(jumpTriggers.size())) jumpTriggers[index].triggerState.SetTriggerState(on);
     }
 
     void HandlePlayAnimation(Object* animation) {
         for (auto& link : stateTriggers) {
             if (link.trigger != animation || !link.target || link.interactiveStates.empty()) continue;
             link.currentIndex = (link.currentIndex + 1) % int(link.interactiveStates.size());
-            link.target->SetInteractiveState(link.interactiveStates[size_t(link.currentIndex)]);
+            link.target->SetInteractiveState(link.interactiveStates[link.currentIndex]);
         }
     }
 
-    void HandlePressed(Object* button, Vector2) {
+    void HandlePressed(Object* button) {
         for (auto& jump : jumpTriggers) {
             if (jump.trigger != button || !jump.target) continue;
             jump.target->isJumpTriggered = !(jump.revocable && jump.target->isJumpTriggered);

@@ -57,14 +57,14 @@ class KTCVimble1Mascot : public KTInteractive {
         if (auto& right = interactions.wave_right.socket) Listen(right->OnDraggableEnterOverMe, &Self::WaveRight);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         animations.StopAnimator();
         SetDangling(false);
     }
 
-    void OnPointerUp(Object*, Vector2) override { SetDangling(true); }  // or the stiff limbs would hold it in the air
-    void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
+    void OnPointerUp(Vector2) override { SetDangling(true); }  // or the stiff limbs would hold it in the air
+    void OnGroundDroped(const Collision2D&) override { SetIdle(); }
+    void OnGroundPlaced(Collider2D*) override { SetIdle(); }
     void BeforeSave() override {
         for (auto& wave : waving) EndWave(wave);
         SetDangling(true);
@@ -123,10 +123,10 @@ class KTCVimble1Mascot : public KTInteractive {
     // The angle limits of the shoulder and the elbow push the arm up: the lower limits on the left side, and the upper
     // limits on the right side.
     Routine PlayWave(const Waving& wave, Wave how, float side) {
-        const Arm arm = wave.arm;
+        Arm arm = wave.arm;
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
         arm.glove->SetUseMotor(false);
-        const float bent = 50 * side;
+        float bent = 50 * side;
         co_await Push(arm, how, {0, bent}, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
         float straight = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;

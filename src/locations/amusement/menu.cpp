@@ -38,7 +38,7 @@ class KTCVimble1InteractiveMenuSetter : public KTInteractive {
     bool value = false;                  // true: shows the interface
 
     void Start() override { FindMenus(heartMenu, overlayCanvas); }
-    void OnPointerDown(Object*, Vector2) override { ShowMenus(heartMenu, overlayCanvas, value); }
+    void OnPointerDown(Vector2) override { ShowMenus(heartMenu, overlayCanvas, value); }
 };
 
 DESCRIBE(KTCVimble1SetMenu, dayRewards).NotSaved();

@@ -129,7 +129,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
     void OnCollisionExit2D(const Collision2D& collision) override { End(collision.gameObject); }
 
   private:
-    void HandleTouch(Object*, const Collision2D& collision) {
+    void HandleTouch(const Collision2D& collision) {
         End(collision.gameObject);  // there is no event when a thing that was set down leaves
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || !ps) return;

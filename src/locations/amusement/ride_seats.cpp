@@ -21,14 +21,14 @@ class KTCVimble1ReceiveMove : public KTResponse {
     bool discardItem = false;  // carries the thing back to moveFrom, and out of the socket
     Effect receiveParticleSystem;
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         thing = draggable;
         PutAt(moveFrom);
         receiveParticleSystem.Play();
         Carry(moveFrom, moveTo, &Self::Arrive);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         if (draggable != thing) return;
         moving.Stop();
         ride.Stop();
@@ -87,11 +87,11 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     COMPONENT(KTCVimble1ResetRemovedItemScale, KTResponse)
     bool shrinksGrownUps = false;  // so that they don't stick out of the ride's roof
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnBeforeReceivedObject(KTDraggableObject* draggable) override {
         scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         auto person = draggable->Get<KTECharacterController>();
         if (!shrinksGrownUps || !person) return;
         bool isTall = person->bodyType == CharacterBodyType::Adult || person->bodyType == CharacterBodyType::Teenager;
@@ -100,7 +100,7 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
         scales.erase(draggable->GetInstanceID());  // after a restart this is the shrunk size
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         auto scaleBefore = scales.extract(draggable->GetInstanceID());
         draggable->transform->SetLocalScale(scaleBefore ? scaleBefore.mapped() : Vector3(1, 1, 1));
     }
@@ -145,8 +145,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
     }
 
     void SitCharactersInSocketByIndex(int index) {
-        if (index >= 0 && index < int(sockets.size()) && sockets[size_t(index)])
-            SeatRiders(sockets[size_t(index)]->gameObject);
+        if (index >= 0 && index < int(sockets.size()) && sockets[index]) SeatRiders(sockets[index]->gameObject);
     }
 
   private:

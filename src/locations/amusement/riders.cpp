@@ -17,7 +17,7 @@ namespace {
 // A seat. A person who is sent away from it stands up.
 class KTCVimble1CharacterDiscard : public KTResponse {
     COMPONENT(KTCVimble1CharacterDiscard, KTResponse)
-    void OnDiscardObject(Object*, KTDraggableObject* draggable) override {
+    void OnDiscardObject(KTDraggableObject* draggable) override {
         if (auto rider = draggable->Get<KTECharacterController>()) rider->ChangeToStanding();
     }
 };
@@ -26,7 +26,7 @@ DESCRIBE(KTCVimble1CharacterDiscard).NotSaved();
 // A seat like the one above. When it appears, the people who are already in it sit down.
 class KTCVimble1CharacterReceive : public KTCVimble1CharacterDiscard {
     COMPONENT(KTCVimble1CharacterReceive, KTCVimble1CharacterDiscard)
-    void OnReceivedObject(Object*, KTDraggableObject* rider) override { rider->SetScale({1, 1}); }  // the ride may turn
+    void OnReceivedObject(KTDraggableObject* rider) override { rider->SetScale({1, 1}); }  // the ride may turn
     void OnEnable() override { SeatRiders(gameObject); }
 };
 DESCRIBE(KTCVimble1CharacterReceive).NotSaved();
@@ -35,8 +35,8 @@ DESCRIBE(KTCVimble1CharacterReceive).NotSaved();
 class KTCVimble1HandDisabler : public KTResponse {
     COMPONENT(KTCVimble1HandDisabler, KTResponse)
     void WhenLoaded() override { HoldOn(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { HoldOn(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { HoldOn(); }
+    void OnReceivedObject(KTDraggableObject*) override { HoldOn(); }
+    void OnRemovedObject(KTDraggableObject*) override { HoldOn(); }
     void OnDisable() override { hands.Open(); }
 
   private:
@@ -114,14 +114,14 @@ DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay).NotSaved();
 // Plays the sound as soon as the person is over the ride.
 class KTCVimble1CharacterDragOverMe : public KTCVimble1CharacterOverMe {
     COMPONENT(KTCVimble1CharacterDragOverMe, KTCVimble1CharacterOverMe)
-    void OnDraggableOverMe(Object*, KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
+    void OnDraggableOverMe(KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
 };
 DESCRIBE(KTCVimble1CharacterDragOverMe);
 
 // Plays the sound when the finger lets the person go there.
 class KTCVimble1CharacterPutOverMe : public KTCVimble1CharacterOverMe {
     COMPONENT(KTCVimble1CharacterPutOverMe, KTCVimble1CharacterOverMe)
-    void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
+    void OnDraggableDropOverMe(KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
 };
 DESCRIBE(KTCVimble1CharacterPutOverMe);
 
@@ -131,14 +131,14 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
     Ref<KTCMallAnim> animManager;
 
   protected:
-    void Socket_OnDraggableDragOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+    void Socket_OnDraggableDragOverMe(KTDraggableObject* draggable, Vector2) override {
         auto person = draggable->Get<KTECharacterController>();
         if (!person || IsListed(characters, person)) return;
         characters.push_back(person);
         Follow();
     }
 
-    void Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+    void Socket_OnDraggableExitOverMe(KTDraggableObject* draggable, Vector2) override {
         std::erase(characters, draggable->Get<KTECharacterController>());
         Follow();
     }
@@ -177,7 +177,7 @@ class KTCVimble1CharacterCollider : public KTBehaviour {
     }
 
   private:
-    void HandleCollision(Object*, const Collision2D& collision) {
+    void HandleCollision(const Collision2D& collision) {
         auto person = collision.gameObject->Get<KTECharacterController>();
         auto face = person ? person->Face(Inactive::Include) : nullptr;
         if (!face || size_t(emotion) >= face->datas.size()) return;
@@ -201,7 +201,7 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
     }
 
   private:
-    void HandleCollision(Object*, const Collision2D& collision) {
+    void HandleCollision(const Collision2D& collision) {
         if (auto thing = collision.gameObject->Get<KTDraggableObject>()) Push(*thing);
     }
 
@@ -246,7 +246,7 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
 
     void SetAll(int index, bool visible) {
         if (index < 0 || index >= int(targets.size())) return;
-        ForRiders(targets[size_t(index)].Target(), [=](KTECharacterController* rider) { Set(rider, visible); });
+        ForRiders(targets[index].Target(), [=](KTECharacterController* rider) { Set(rider, visible); });
     }
 };
 DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y).NotSaved();

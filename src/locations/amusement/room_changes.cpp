@@ -12,7 +12,7 @@ class KTCVimble1CameraOnClick : public KTInteractive {
     Vector2 goToPosition;  // relative to this object
     bool dropObjects = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto camera = KTCameraManager::Instance();
         if (dropObjects) camera->DropAllObjects();
         camera->SetCameraXPosition(WorldPosition().x + goToPosition.x);

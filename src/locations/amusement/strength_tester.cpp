@@ -153,19 +153,19 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
         if (!Draggable()->HaveASocketParent()) AddToPlace();
     }
 
-    void OnPointerDown(Object*, Vector2) override { onTakeHammer(); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { onTakeHammer(); }
+    void OnPointerUp(Vector2) override {
         After(0.1f, &Self::AddToPlace);
         onResetHammer();
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         if (socket == defaultPlace.GetTarget<KTSocket>()) return;
         SetRaised(true);
         PlaySoundHere(prepareSound);
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { SetRaised(false); }
+    void OnOverSocketExit(KTSocket*) override { SetRaised(false); }
     void SetRaised(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
@@ -233,7 +233,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     }
 
     void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
-    void HandleOnPad(Object*, KTDraggableObject* thing, Vector2) {
+    void HandleOnPad(KTDraggableObject* thing) {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(Hit(thing));
     }
 

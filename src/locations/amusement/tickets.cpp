@@ -72,7 +72,7 @@ void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
 
 void KTCVimble1GamePrizeAnimation::ScaleTo(int index) {
     if (index < 0 || index >= int(scaleTo.size())) return;
-    auto& pop = scaleTo[size_t(index)];
+    auto& pop = scaleTo[index];
     if (pop.setActiveOnStart) pop.gameobject->SetActive(true);
     if (!pop.gameobject->ActiveSelf()) return;
     After(pop.delay, [this, clip = pop.sound] { PlaySoundHere(clip); });

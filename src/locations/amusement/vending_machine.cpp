@@ -29,7 +29,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     }
 
     void Update() override {  // the door is open as long as a prize lies in the tray
-        const bool isFull = itemOutput && itemOutput->Count();
+        bool isFull = itemOutput && itemOutput->Count();
         if (!door || door->IsPlaying() || isOpen == isFull) return;
         isOpen = isFull;
         door->PlayAnimation();
@@ -69,7 +69,7 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
                                              : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
     }
 
-    void HandleSpawned(Object*, KTDraggableObject* item) { shown.CloseAll(item); }
+    void HandleSpawned(KTDraggableObject* item) { shown.CloseAll(item); }
     void UpdateAvailability() {
         bool isEnough = Above<KTCVimble1VendingMachine>()->TicketCount() >= price;
         if (buttonSpriteRenderer) buttonSpriteRenderer->SetSprite(isEnough ? available : notAvailable);
@@ -111,7 +111,7 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
     Ref<AudioClip> countSound, fullSound;
 
     bool Refuses(KTDraggableObject* ticket) override { return !ticket->Get<KTCVimble1GameTicket>(); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto ticket = thing->Get<KTCVimble1GameTicket>();
         int value = ticket->Value();
         int change = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);

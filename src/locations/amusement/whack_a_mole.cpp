@@ -60,7 +60,7 @@ class KTCVimble1Mole : public KTInteractive {
         mole.Hide();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!mole.IsUp()) {
             if (!cycle && !game->IsPlaying()) Spawn();  // the mole looks out for a moment
             return;
@@ -176,7 +176,7 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
     }
 
   private:
-    void OnHitMoleHandler(Object*, KTCVimble1Mole* mole) {
+    void OnHitMoleHandler(KTCVimble1Mole* mole) {
         swing.Stop();
         swing = StartRoutine(AttendHit(mole->spriteRenderer->transform->Position() + defaultOffset));
     }

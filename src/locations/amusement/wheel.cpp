@@ -166,7 +166,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     }
 
   protected:
-    virtual void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* sheet) {
+    virtual void Spawner_OnDraggableSpawned(KTDraggableObject* sheet) {
         auto view = sheet->Sprites() ? sheet->Sprites()->MainSprite() : nullptr;
         if (view && screen) view->SetSprite(Shown());
         SetScreen(nullptr);
@@ -180,8 +180,8 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 
-    void HandleSpawned(Object* sender, KTDraggableObject* sheet) {
-        Spawner_OnDraggableSpawned(sender, sheet);
+    void HandleSpawned(KTDraggableObject* sheet) {
+        Spawner_OnDraggableSpawned(sheet);
     }
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner)
@@ -212,8 +212,8 @@ class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
     }
 
   protected:
-    void Spawner_OnDraggableSpawned(Object* sender, KTDraggableObject* sheet) override {
-        Super::Spawner_OnDraggableSpawned(sender, sheet);
+    void Spawner_OnDraggableSpawned(KTDraggableObject* sheet) override {
+        Super::Spawner_OnDraggableSpawned(sheet);
         if (i < captures.size()) captures.erase(captures.begin() + std::ptrdiff_t(i));
         GoRight();
     }

@@ -9,12 +9,12 @@ class KTCApartmentBabyWalker : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override { rolling = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         dragPos = position;
         distance = LocalPosition().x - LocalX(position);
     }
 
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         if (position.x == dragPos.x)
             rolling.Stop();
         else if (!rolling.IsPlaying())
@@ -22,11 +22,11 @@ class KTCApartmentBabyWalker : public KTInteractive {
         dragPos = position;
     }
 
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDrag(Vector2 position) override {
         SetLocalPosition({std::clamp(LocalX(position) + distance, minX, maxX), clampY});
     }
 
-    void OnPointerUp(Object*, Vector2) override { rolling.Stop(); }
+    void OnPointerUp(Vector2) override { rolling.Stop(); }
 
   private:
     float LocalX(Vector2 position) const { return transform->Parent()->InverseTransformPoint(position).x; }

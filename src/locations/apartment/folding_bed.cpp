@@ -15,7 +15,7 @@ class KTCApartmentFoldingBed : public KTInteractive {
         SetPlaces();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (Get<KTEObjectAnimation>()->isPlaying || (isOut && Bed()->Count())) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? openSound : closeSound);

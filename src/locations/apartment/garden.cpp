@@ -11,7 +11,7 @@ class KTCApartmentBushTapper : public KTInteractive {
     COMPONENT(KTCApartmentBushTapper, KTInteractive)
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Effect(Below<KTEInstantiateParticleSystem>()).Play();
         PlaySoundHere(sound);
     }

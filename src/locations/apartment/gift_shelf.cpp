@@ -17,7 +17,7 @@ class KTCApartmentGiftBox : public KTInteractive {
     Ref<GameObject> heart;
 
     void Start() override { startPos = heart->transform->LocalPosition(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (busy) return;
         auto& progress = *KTSaveManager::Instance();
         progress.commonData.SetHearts(progress.commonData.Hearts() + 1);

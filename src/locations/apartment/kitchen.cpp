@@ -53,13 +53,13 @@ class KTCApartmentOven : public Oven {
         return !item->Get<KTEFoodItem>() && NameContains(item, "mold");
     }
 
-    void OvenSocket_OnReceivedObject(Object*, KTDraggableObject* item) {
+    void OvenSocket_OnReceivedObject(KTDraggableObject* item) {
         if (!item->Get<KTEFoodItem>() && !IsMould(item)) ovenSocket->Discard(item);
     }
 
     void ShowTime(int face) {
         if (timerSRR.IsAssigned() && face < int(timerSprites.size()))
-            timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[size_t(face)]);
+            timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[face]);
     }
 };
 DESCRIBE_WITH_KEPT(KTCApartmentOven, workingSound, ovenGlowR, KEPT(RGameObject, ovenDoorR), ovenSocket, timerSprites,
@@ -77,7 +77,7 @@ class KTCApartmentStoveFire : public Hob {
         ShowFlames();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOff = !isOff;
         ShowFlames();
         SetBurning(!isOff);
@@ -119,7 +119,7 @@ class KTCApartmentDishWasher : public KTResponse {
         return pile && !pile->stack.empty();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* dish) override {
+    void OnReceivedObject(KTDraggableObject* dish) override {
         dish->SetLocalPositionX(PlaceBesideOthers(dish));
         SetUsable(dish, false);
         auto isNamed = [&](const char* name) { return NameContains(dish, name); };
@@ -130,7 +130,7 @@ class KTCApartmentDishWasher : public KTResponse {
         if (auto top = dish->Below<KTSocket>()) top->DiscardAll();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* dish) override { SetUsable(dish, true); }
+    void OnRemovedObject(KTDraggableObject* dish) override { SetUsable(dish, true); }
 
   private:
     static constexpr const char* kFlat[] = {"plate", "Plate", "dish", "Dish"};
@@ -138,7 +138,7 @@ class KTCApartmentDishWasher : public KTResponse {
     // The local x for a new dish: where it was put, or else where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
         constexpr float kApart = 0.35f;
-        const float droppedAt = dish->LocalPosition().x;
+        float droppedAt = dish->LocalPosition().x;
         auto isFree = [&](float x) {
             return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& neighbour) {
                 return neighbour != dish && std::abs(neighbour->LocalPosition().x - x) < kApart;
@@ -192,9 +192,9 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
     static constexpr int kFull = 0, kHalfFull = 1;  // children
     Ref<KTSocket> Food(int fill) const { return transform->Child(fill)->Below<KTSocket>(Inactive::Include); }
     void Refuse(Object* food, KTDraggableObject* pet) { As<KTSocket>(food)->RemoveOnBeforeRecieveObject(pet); }
-    void Eat(Object* food, KTDraggableObject*, Vector2) {
+    void Eat(Object* food) {
         PlaySound(eatingSound);
-        const bool wasFull = food == Food(kFull).get();
+        bool wasFull = food == Food(kFull).get();
         transform->Child(kFull)->gameObject->SetActive(false);
         transform->Child(kHalfFull)->gameObject->SetActive(wasFull);
         for (int fill : {kFull, kHalfFull}) Food(fill)->LockFor(1);

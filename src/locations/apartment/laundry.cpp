@@ -31,7 +31,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     void HandleOpen() { clothesSocket->SetActive(true); }
     void HandleShut() { clothesSocket->SetActive(false); }
     void Clickable_OnPointerDown() {
-        const bool isShut = !doorAnim->isPlaying && !clothesSocket->Active();
+        bool isShut = !doorAnim->isPlaying && !clothesSocket->Active();
         if (washing || !isShut || clothesSocket->NumOfChilds() == 0) return;
         washing.Begin(this, 5, &Self::HandleWashed);
         washing.lock.CloseAll(doorAnim);
@@ -77,7 +77,7 @@ DESCRIBE(KTCApartmentWashingMachineTray).NotSaved();
 // A soap dish. Everything but soap falls out of it.
 class KTCApartmentSoapHolder : public KTResponse {
     COMPONENT(KTCApartmentSoapHolder, KTResponse)
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         if (!NameContains(thing, "Soap", Letters::AnyCase)) Socket()->Discard(thing);
     }
 };
@@ -100,7 +100,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
         WaitForStuff();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         inst.Play();
         PlaySoundHere(sound);
         ShowOnly(leds, kBusy);
@@ -108,7 +108,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
     }
 
   private:
-    void HandleHovering(Object* thing, KTDraggableObject*, Vector2) {
+    void HandleHovering(Object* thing) {
         ShowOnly(states, kBusy);
         if (auto colour = As<KTDraggableObject>(thing)->Get<KTEDataHolder>()) inst.SetColor(colour->colors);
     }

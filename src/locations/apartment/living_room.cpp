@@ -41,7 +41,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
             if (planet->stick.IsAssigned()) Settle(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp));
     }
 
-    void HandleTap(Object* sender, Vector2) {
+    void HandleTap(Object* sender) {
         for (auto* planet : AllPlanets()) {
             if (planet->clickable.GetTarget<KTClickableObject>() != sender) continue;
             planet->isAligned = !planet->isAligned;
@@ -51,7 +51,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
     }
 
     void CheckAllignment() {
-        const bool wereAligned = allAligned;
+        bool wereAligned = allAligned;
         allAligned = std::ranges::all_of(AllPlanets(), [](auto* planet) { return planet->isAligned; });
         if (allAligned == wereAligned) return;
         Get<KTEClickObjectAnimation>()->PlayAnimation();
@@ -104,7 +104,7 @@ DESCRIBE(KTCApartmentAirConditioning, sound).NotSaved();
 class KTCApartmentTapOnGlass : public KTInteractive {
     COMPONENT(KTCApartmentTapOnGlass, KTInteractive)
     Ref<AudioClip> tapSound;
-    void OnPointerDown(Object*, Vector2) override { PlaySoundHere(tapSound); }
+    void OnPointerDown(Vector2) override { PlaySoundHere(tapSound); }
 };
 DESCRIBE(KTCApartmentTapOnGlass, tapSound).NotSaved();
 
@@ -121,7 +121,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
         HandleMoved();
     }
 
-    void OnPointerDown(Object*, Vector2) override { HandleMoved(); }
+    void OnPointerDown(Vector2) override { HandleMoved(); }
 
   private:
     bool IsOpen() const { return Get<KTEClickObjectAnimation>()->index > 0; }
@@ -129,7 +129,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
         Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
         auto* cupboard = transform->Parent()->gameObject;
         auto doors = cupboard->AllBelow<KTCApartmentSortingGroupChanger>();
-        const bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
+        bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
         SetBoards(cupboard, isAnyOpen);
     }
 };

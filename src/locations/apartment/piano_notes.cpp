@@ -16,14 +16,14 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
         startPos = LocalPosition();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         if (!note || note.IsPlaying()) return;
         note.Play();
         if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(OneOf(noteColors));
         Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         Tween::MoveTo(this, startPos, timeToMove).Local();
         note.Stop();
     }

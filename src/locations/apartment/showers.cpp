@@ -19,7 +19,7 @@ class KTCApartmentShowerBubbleDestroyer : public KTResponse {
     RGameObject RShowerFsm;  // the shower; its state machine has the variable "isRunning"
 
     void Start() override { Every(1, 1, &Self::RinseBather); }  // the water may be turned on later
-    void OnReceivedObject(Object*, KTDraggableObject*) override { RinseBather(); }
+    void OnReceivedObject(KTDraggableObject*) override { RinseBather(); }
 
   private:
     void RinseBather() {

@@ -7,7 +7,7 @@ namespace {
 class KTCApartmentHomelessDoor : public KTInteractive {
     COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
     float maxX = 0, minX = 0;  // limits of its local x
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDrag(Vector2 position) override {
         SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
     }
 };

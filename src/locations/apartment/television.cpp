@@ -44,7 +44,7 @@ class KTCApartmentPlayStation : public OnTelevision {
         ship->transform->SetLocalPosition({place.x, middle, place.z});
     }
 
-    void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
+    void OnPointerDown(Vector2) override { StartStopPlay(); }
     void StartStopPlay() {
         if (isOn) {
             StopAnimation();
@@ -116,7 +116,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         if (disc && !isOn) disc->SetLocalPosition(outsidePoint);
     }
 
-    void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
+    void OnPointerDown(Vector2) override { StopAnimation(); }
     void StopAnimation() override {
         EndFilm();
         if (auto disc = Get<KTSocket>()->FirstChild())
@@ -124,11 +124,11 @@ class KTCApartmentDVDPlayer : public OnTelevision {
     }
 
   private:
-    void BeforeReceived(Object*, KTDraggableObject* thing) {
+    void BeforeReceived(KTDraggableObject* thing) {
         if (!NameContains(thing, "CD") && !thing->Get<KTEDisc>()) Get<KTSocket>()->Discard(thing);
     }
 
-    void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
+    void DvdSocketOnOnReceivedObject(KTDraggableObject* disc) {
         StopPlayer(ps);
         disc->SetLocalPosition(outsidePoint);
         PullIn(disc, 1.5f);
@@ -141,7 +141,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
         TellScreens("OnTrigger");
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* disc) {
+    void HandleRemoved(KTDraggableObject* disc) {
         Tween::Stop(disc, TweenKind::Move);
         EndFilm();
     }

@@ -18,7 +18,7 @@ class KTCBakeryEntranceBallons : public KTInteractive {
         Show(1);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!ballAnim) ballAnim = StartRoutine(BallonPop());
     }
 
@@ -57,7 +57,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         SetColor();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kSwells = 1;  // seconds
         LockFor(kSwells);
         swelling.Play();
@@ -77,7 +77,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         int count = int(colorPool.size());
         if (count == 0) return;
         if (randomColors) colorNumber = (colorNumber + 1 + Random::Below(count - 1)) % count;
-        Get<SpriteRenderer>()->SetColor(colorPool[size_t(colorNumber)]);
+        Get<SpriteRenderer>()->SetColor(colorPool[colorNumber]);
         if (!randomColors) colorNumber = (colorNumber + 1) % count;
     }
 
@@ -92,7 +92,7 @@ class KTCBakeryBallonsRotationRespawn : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* balloon) {
         balloon->Sprites()->SetLocalRotation(-90);
         balloon->Physics()->UpdateColliders();
     }
@@ -109,7 +109,7 @@ class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
         Tween::RotateBy(this, kSwing, 1.5f).Ease(Ease::Linear).Then(this, &Self::Repeat);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Tween::Resume(this); }
+    void OnPointerDown(Vector2) override { Tween::Resume(this); }
 
   private:
     static constexpr float kSwing = 0.0416f;  // of a whole turn

@@ -25,7 +25,7 @@ class KTCBakeryWire : public KTInteractive {
         After(breakDelay, &Self::RandomlyBreak);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!isBroken) return;
         SetBroken(false);
         PlaySoundHere(fixSound);
@@ -151,8 +151,8 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             co_await Seconds(kLight);
         }
         if (anim) anim->PlayTheAnimation();
-        const float end = anim ? -1.5f : 1.5f;  // heights, seen from where the food was
-        const float squeezed = end / 5;
+        float end = anim ? -1.5f : 1.5f;  // heights, seen from where the food was
+        float squeezed = end / 5;
         std::vector<Vector2> places;
         for (auto& item : items) places.push_back(item->LocalPosition());
         co_await Over(kSqueeze, [=](float part) {
@@ -187,7 +187,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
 
     // Also called when a finger takes food out while the machine is sending.
-    void Sock_OnRemovedObject(Object*, KTDraggableObject* item) {
+    void Sock_OnRemovedObject(KTDraggableObject* item) {
         SetLightsOff();
         if (auto partner = Partner()) partner->SetLightsOff();
         if (!sending) return;

@@ -31,7 +31,7 @@ class KTCCakeDecorHandler : public KTInteractive {
 
     // Eaten slices don't count, because they wait for the next cake.
     int SlicesLeft() const {
-        const int available = spawner->AvailItemsCount();
+        int available = spawner->AvailItemsCount();
         return spawner->itemsLeft < 0 ? available : std::min(available, int(spawner->itemsLeft));
     }
 
@@ -43,7 +43,7 @@ class KTCCakeDecorHandler : public KTInteractive {
 
     // Returns null if the cake has no free place for this kind of decoration.
     Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {
-        const bool isForTop = kind == "topDecoration" || kind == "decor_socket_top";  // the other kitchen's name for it
+        bool isForTop = kind == "topDecoration" || kind == "decor_socket_top";  // the other kitchen's name for it
         if (isForTop) return isUppermost && !IsTopped() ? topDecoration : nullptr;
         if (kind != "sideDecoration") return nullptr;
         for (auto& side : {leftDecoration, centerDecoration, rightDecoration})
@@ -62,7 +62,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         spawner->canSpawn = true;
         bool isCut = spawner->GenerateNewItem();
         spawner->canSpawn = false;
-        const int left = SlicesLeft();
+        int left = SlicesLeft();
         if (!isCut) return left > 0;
         auto slice = spawner->SpawnedDraggable();
         KTUtilities::FreeTransform(slice);
@@ -84,11 +84,11 @@ class KTCCakeDecorHandler : public KTInteractive {
         return bag && NameContains(bag, "Paper bag");
     }
 
-    void OnPointerDown(Object*, Vector2) override;
-    void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
+    void OnPointerDown(Vector2) override;
+    void OnPointerUp(Vector2) override { ghosts.Clear(); }
 
   private:
-    void HandleSliceBack(Object*, KTBehaviour* slice) {
+    void HandleSliceBack(KTBehaviour* slice) {
         for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
             if (thing->gameObject != slice->gameObject) thing->DestroyMe();
     }
@@ -157,12 +157,12 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         return !cakes.empty() && (cakes.back()->IsTopped() || !cakes.back()->IsFull());
     }
 
-    bool Refuses(KTDraggableObject* thing, Vector2) {
+    bool Refuses(KTDraggableObject* thing) {
         auto cake = thing->Get<KTCCakeDecorHandler>();
         return cake ? !Takes(cake) : !PlaceFor(thing).place;
     }
 
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         if (auto cake = thing->Get<KTCCakeDecorHandler>()) {
             SetUp(cake, Cakes().size() - 1);
             return;
@@ -196,7 +196,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
 };
 DESCRIBE(KTCCakeBuilderUpdated, socket);
 
-void KTCCakeDecorHandler::OnPointerDown(Object*, Vector2) {
+void KTCCakeDecorHandler::OnPointerDown(Vector2) {
     constexpr float kFaint = 0.25f;
     ghosts.Clear();
     for (auto* place : GameObject::FindAll<KTCBakeryCakeSocketDummy>()) {
@@ -216,14 +216,14 @@ class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
     COMPONENT(KTCBakeryCakeDecorationGhostEffect, KTInteractive)
     RGameObject decorSocket;  // the tables are below it
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         ghosts.Clear();
         auto builder = GetBelow<KTCCakeBuilderUpdated>(decorSocket.Target());
         auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
         if (place) ghosts.Show(Draggable(), place->transform, 0.5f);
     }
 
-    void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
+    void OnPointerUp(Vector2) override { ghosts.Clear(); }
 
   private:
     Ghosts ghosts;

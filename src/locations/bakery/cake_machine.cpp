@@ -49,14 +49,14 @@ void CakeMachine::ChooseNeighbour(int& number, int count, KTClickableObject* but
     ShowState();
 }
 
-void CakeMachine::HandleBread(Object*, Vector2 finger) {
+void CakeMachine::HandleBread(Vector2 finger) {
     if (!CanChooseBread()) return;
     ChooseNeighbour(currentBreadIndex, Breads(), changeBread, finger);
     Grow(breadTypeSR);
     if (CanChooseResult()) Grow(breadResultSR);
 }
 
-void CakeMachine::HandleResult(Object*, Vector2 finger) {
+void CakeMachine::HandleResult(Vector2 finger) {
     if (!CanChooseResult()) return;
     auto chosen = Chosen();
     ChooseNeighbour(*chosen.number, chosen.count, changeBreadResults, finger);
@@ -67,13 +67,13 @@ void CakeMachine::HandleResult(Object*, Vector2 finger) {
 
 static constexpr float kTip = 1.2f;  // seconds in which the bowl tips over
 
-bool CakeMachine::IsNoBowl(KTDraggableObject* thing, Vector2) { return !thing->Get<KTECrafting>(); }
+bool CakeMachine::IsNoBowl(KTDraggableObject* thing) { return !thing->Get<KTECrafting>(); }
 bool CakeMachine::TakesBatterOf(KTDraggableObject* thing) const {
     auto batter = thing->Get<KTECrafting>();
     return !hasAccepted && !isPreparingFood && batter && batter->GetLastRecipe();
 }
 
-void CakeMachine::HandleBowl(Object*, KTDraggableObject* thing, Vector2) {
+void CakeMachine::HandleBowl(KTDraggableObject* thing) {
     if (!TakesBatterOf(thing)) return;
     auto batter = thing->Get<KTECrafting>();
     thing->SetWorldPosition(sock->WorldPosition() + Vector2(0.4f, 0));
@@ -106,14 +106,14 @@ void CakeMachine::FillFrom(const Ref<KTDraggableObject>& filledBowl) {
 }
 
 // Small children let go of the bowl too early. In this case all batter is in the machine at once.
-void CakeMachine::HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2) {
+void CakeMachine::HandleBowlLetGo(KTDraggableObject* thing) {
     if (!TakesBatterOf(thing)) return;
     PlaySoundHere(pouringClip);
     puffInst.Play();
     FillFrom(thing);
 }
 
-void CakeMachine::HandleBowlGone(Object*, KTDraggableObject* thing, Vector2) {
+void CakeMachine::HandleBowlGone(KTDraggableObject* thing) {
     if (thing == bowl) StopPouring();
 }
 
@@ -167,4 +167,4 @@ void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
     }
 }
 
-void CakeMachine::HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
+void CakeMachine::HandleOut(KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }

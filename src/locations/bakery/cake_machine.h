@@ -35,8 +35,8 @@ class CakeMachine : public CakeServer {
     // A template for both machines, because each machine has record types of its own.
     template <class Types, class Result>
     Choice ChosenOf(Types& breads, Ref<Sprite> Result::*picture) const {
-        auto& type = breads.at(size_t(currentBreadIndex));
-        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
+        auto& type = breads.at(currentBreadIndex);
+        auto& made = type.breadSpawnerAndSprite.at(type.currentBreadResultIndex);
         return {type.breadType, made.*picture, made.clickSpawner.Target(), &type.currentBreadResultIndex,
                 int(type.breadSpawnerAndSprite.size())};
     }
@@ -54,22 +54,22 @@ class CakeMachine : public CakeServer {
     static void Grow(const Ref<SpriteRenderer>& picture);
 
   private:
-    void HandleBread(Object*, Vector2 finger);
-    void HandleResult(Object*, Vector2 finger);
+    void HandleBread(Vector2 finger);
+    void HandleResult(Vector2 finger);
     void ChooseNeighbour(int& number, int count, KTClickableObject* button, Vector2 finger);
 
-    bool IsNoBowl(KTDraggableObject* thing, Vector2);
+    bool IsNoBowl(KTDraggableObject* thing);
     bool TakesBatterOf(KTDraggableObject* thing) const;
-    void HandleBowl(Object*, KTDraggableObject* thing, Vector2);
-    void HandleBowlLetGo(Object*, KTDraggableObject* thing, Vector2);
-    void HandleBowlGone(Object*, KTDraggableObject* thing, Vector2);
+    void HandleBowl(KTDraggableObject* thing);
+    void HandleBowlLetGo(KTDraggableObject* thing);
+    void HandleBowlGone(KTDraggableObject* thing);
     Routine Pour();
     void StopPouring();
     void FillFrom(const Ref<KTDraggableObject>& filledBowl);
 
     void SpawnTarget();
     void Serve(const Ref<KTClickSpawner>& chosen);
-    void HandleOut(Object*, KTDraggableObject* cake);
+    void HandleOut(KTDraggableObject* cake);
 
     OwnSound sound;
     Work baking;

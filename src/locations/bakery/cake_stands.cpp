@@ -31,9 +31,7 @@ class KTCCakeRespawnFull : public CakeServer {
 
   private:
     bool IsFree() const { return !spawner->spawnTarget->Below<KTDraggableObject>(); }
-    void HandleSpawned(Object*, KTDraggableObject* cake) {
-        MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get());
-    }
+    void HandleSpawned(KTDraggableObject* cake) { MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get()); }
 
     void HandleAdded() {
         if (spawner->itemsLeft >= 0) spawner->Refill(1);
@@ -64,7 +62,7 @@ class ReturnedCake : public KTBehaviour {
     virtual void Tidy(KTDraggableObject* cake) = 0;
 
   private:
-    void HandleAdded(Object*, KTBehaviour* thing) {
+    void HandleAdded(KTBehaviour* thing) {
         if (auto cake = thing->Get<KTDraggableObject>()) Tidy(cake);
     }
 };
@@ -139,7 +137,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
         Offer();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Offer(); }
+    void OnRemovedObject(KTDraggableObject*) override { Offer(); }
 
   private:
     void Offer() {

@@ -170,7 +170,7 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
     return best;
 }
 
-void KTCBakeryCakeSocket::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* draggable) {
     LockFor(0.5f);
     if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) {
         OnCakeReceive();
@@ -207,7 +207,7 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     lowest->Thing()->RefitPointerCollider();
 }
 
-void KTCBakeryCakeSocket::OnRemovedObject(Object*, KTDraggableObject* draggable) {
+void KTCBakeryCakeSocket::OnRemovedObject(KTDraggableObject* draggable) {
     if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) cake->Top()->SetCuttable(true);
 }
 
@@ -238,7 +238,7 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
     COMPONENT(KTCBakeryDecorationGhostingEffectv2, KTInteractive)
     std::vector<std::string> socketNames;  // a single name: only on the uppermost cake
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         ghosts.Clear();
         auto place = GameObject::FindAny<KTCBakeryCakeSocket>();
         auto* lowest = place ? place->Cake() : nullptr;
@@ -252,7 +252,7 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
         }
     }
 
-    void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
+    void OnPointerUp(Vector2) override { ghosts.Clear(); }
 
   private:
     void Show(const Ref<KTSocket>& socket) {

@@ -60,8 +60,8 @@ class KTCBakeryCakeSocket : public KTResponse {
     void HideGhost();
 
     bool Refuses(KTDraggableObject* draggable) override;
-    void OnReceivedObject(Object* sender, KTDraggableObject* draggable) override;
-    void OnRemovedObject(Object* sender, KTDraggableObject* draggable) override;
+    void OnReceivedObject(KTDraggableObject* draggable) override;
+    void OnRemovedObject(KTDraggableObject* draggable) override;
 
   private:
     bool CanStack(KTCBakeryCakeHandlerv2* cake) const;

@@ -71,8 +71,8 @@ class KTCBakeryBlanket : public KTResponse {
     RGameObject blanket;
 
     void WhenLoaded() override { Show(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+    void OnReceivedObject(KTDraggableObject*) override { Show(); }
+    void OnRemovedObject(KTDraggableObject*) override { Show(); }
 
   private:
     void Show() {

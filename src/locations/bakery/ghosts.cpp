@@ -56,7 +56,7 @@ class KTCSocketItemPreviewer : public KTBehaviour {
     }
 
   private:
-    void GeneratePreviews(Object* held, Vector2) {
+    void GeneratePreviews(Object* held) {
         constexpr float kFaint = 0.25f;
         ghosts.Clear();
         for (auto& preview : previewItems) {

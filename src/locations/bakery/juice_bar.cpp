@@ -45,11 +45,11 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     static constexpr int kNone = -1;
     static constexpr float kLow = 0.21f, kNearlyFull = 0.96f;
 
-    void HandleClick(Object* pressed, Vector2) {
+    void HandleClick(Object* pressed) {
         isPlaying = !isPlaying;
         auto juice = std::ranges::find_if(buttons, [=](auto& entry) { return entry.button == pressed; });
-        const int chosen = int(juice - buttons.begin());
-        const bool hasPoured = pouring == chosen;
+        int chosen = int(juice - buttons.begin());
+        bool hasPoured = pouring == chosen;
         StopFill();
         if (item && item->IsFilled()) return;
         PlaySound(false);
@@ -61,7 +61,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         filling = StartRoutine(YFill(juice->color));
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* cup) {
+    void HandleRecieve(KTDraggableObject* cup) {
         refilling.Stop();
         item = cup->Get<KTELiquidItem>();
         if (!item || !isPlaying || buttons.empty()) return;
@@ -201,7 +201,7 @@ class KTCBakeryFaucet : public KTInteractive {
         Listen(glassSocket->OnDraggableExitOverMe, &Self::GlassSocket_OnDraggableExitOverMe);
     }
 
-    void OnPointerDown(Object*, Vector2) override { StartRoutine(PlayAnimation()); }
+    void OnPointerDown(Vector2) override { StartRoutine(PlayAnimation()); }
 
   private:
     Routine PlayAnimation() {
@@ -241,7 +241,7 @@ class KTCBakeryFaucet : public KTInteractive {
         running.PlayOrStop(isOn);
     }
 
-    void GlassSocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* held, Vector2) {
+    void GlassSocket_OnDraggableHoldOverMe(KTDraggableObject* held) {
         auto cup = held->Get<KTECup>();
         if (!cup) return;
         if (!isOn) {
@@ -258,7 +258,7 @@ class KTCBakeryFaucet : public KTInteractive {
         cup->FillAll(0.05f, cup->color);
     }
 
-    void GlassSocket_OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) {
+    void GlassSocket_OnDraggableExitOverMe(KTDraggableObject* held) {
         if (auto cup = held->Get<KTECup>()) Leave(cup);
     }
 

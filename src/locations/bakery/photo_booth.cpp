@@ -21,7 +21,7 @@ class KTCBakeryPhotograph : public KTCMallPhoto {
     }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* photo) {
         Capture(photo);
         photo->Physics()->SetKinematic(false);
         if (photoCamera) photo->SetWorldPosition(photoCamera->transform->Position());

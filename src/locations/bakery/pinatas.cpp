@@ -36,7 +36,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
   private:
     static constexpr int kHits = 3, kMostCandies = 10;
 
-    void PinataClickable_OnPointerDown(Object*, Vector2 finger) {
+    void PinataClickable_OnPointerDown(Vector2 finger) {
         if (destroyCount < 1) {
             ResetPinata();
             return;
@@ -46,7 +46,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         Push(finger);
     }
 
-    void PinataSockets_OnDraggableDragOverMe(Object*, KTDraggableObject* stick, Vector2 finger) {
+    void PinataSockets_OnDraggableDragOverMe(KTDraggableObject* stick, Vector2 finger) {
         constexpr float kSwing = 0.9f;  // seconds
         if (destroyCount < 1) {
             ResetPinata();
@@ -72,8 +72,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     void ResetPinata() {
         PlaySoundHere(destroyPinataSound);
         explosionInst.Play();
-        const int candies = int(candySpawner->prefabsToSpawn.size());
-        const int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
+        int candies = int(candySpawner->prefabsToSpawn.size());
+        int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
         for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
         destroyCount = kHits;
         pinataClickable->SetActive(false);
@@ -82,7 +82,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         OnPinataDestroyed();
     }
 
-    void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* candy) {
+    void CandySpawner_OnDraggableSpawned(KTDraggableObject* candy) {
         candy->BeginDrop();
         KTUtilities::FreeTransform(candy);
         candy->Physics()->SetKinematic(false);

@@ -47,7 +47,7 @@ bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
     return false;
 }
 
-void KTCCreatePizzaHandler::HandleTopping(Object*, KTDraggableObject* topping) {
+void KTCCreatePizzaHandler::HandleTopping(KTDraggableObject* topping) {
     if (cooked) socket->Discard(topping);
     if (!cooked) AddIngredient(topping->GetName());
     topping->DestroyMe();
@@ -118,7 +118,7 @@ int KTCCreatePizzaHandler::SlicesLeft() const {
 
 // Shows the part of the pizza that wasn't handed out yet.
 void KTCCreatePizzaHandler::ShowSlices() {
-    const int left = SlicesLeft();
+    int left = SlicesLeft();
     if (left <= 0) {  // the invisible rest of the pizza is in nobody's way, and makes no sound
         socket->SetCollider(false);
         Draggable()->dropSoundVolume = 0;
@@ -134,7 +134,7 @@ void KTCCreatePizzaHandler::ShowSlices() {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody can pick up an invisible pizza
 }
 
-void KTCCreatePizzaHandler::HandleSlice(Object*, KTDraggableObject* slice) {
+void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
     KTUtilities::FreeTransform(slice);
     slice->SetScale({1, 1});
     if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
@@ -143,7 +143,7 @@ void KTCCreatePizzaHandler::HandleSlice(Object*, KTDraggableObject* slice) {
     Tint();
 }
 
-void KTCCreatePizzaHandler::HandleSliceBack(Object* sender, KTBehaviour*) {
+void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
     if (!cooked || sender != Slices() || ++slicesEaten < kSlices) return;
     Draggable()->DestroyMe();
 }
@@ -175,11 +175,11 @@ void KTCCreatePizzaHandler::Reset() {
 
 // -------------------------------------------------------------------------------------------------------- in the oven
 
-void KTCCreatePizzaHandler::OnOverSocketRecieve(Object*, KTSocket* place) {
+void KTCCreatePizzaHandler::OnOverSocketRecieve(KTSocket* place) {
     if (place->HasTag(kOven)) socket->SetCollider(false);
 }
 
-void KTCCreatePizzaHandler::OnRemovedFromSocket(Object*, KTSocket* place) {
+void KTCCreatePizzaHandler::OnRemovedFromSocket(KTSocket* place) {
     if (!place->HasTag(kOven)) return;
     socket->SetCollider(true);
     if (cooked) SetTakeable(true);
@@ -210,11 +210,11 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
         grinding = LoopSound(sound);
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         if (!handleAnimation) handleAnimation = StartRoutine(PlayHandleAnimation());
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         handleAnimation.Stop();
         handleAnimation = {};
         psInstantiator.Stop();
@@ -249,22 +249,22 @@ class KTCPizzaSauceHandler : public KTInteractive {
     Effect psInstance;
 
     void Start() override { SetFull(true); }
-    void OnOverHoverHold(Object*, KTHovering* hover) override {
+    void OnOverHoverHold(KTHovering* hover) override {
         if (hover->hoverTag == hoverTag.hoverTag) SetFull(true);
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         auto touched = socket->Above<KTCCreatePizzaHandler>();
         if (!socket->HasTag(socketTag.socketTag) || !touched || touched->cooked || pouring) return;
         pizza = touched;
         pouring = StartRoutine(Pour());
     }
 
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
+    void OnOverSocketExit(KTSocket* socket) override {
         if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) Raise().Stop();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (pouring && pizza) pizza->AddIngredient(ingredient);  // small children let go before it pours
         Reset();
     }

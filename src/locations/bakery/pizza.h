@@ -43,8 +43,8 @@ class KTCCreatePizzaHandler : public KTInteractive {
         Tint();
     }
 
-    void OnOverSocketRecieve(Object* sender, KTSocket* place) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* place) override;
+    void OnOverSocketRecieve(KTSocket* place) override;
+    void OnRemovedFromSocket(KTSocket* place) override;
 
   private:
     static constexpr int kSlices = 6;
@@ -52,8 +52,8 @@ class KTCCreatePizzaHandler : public KTInteractive {
     int SlicesLeft() const;
     void ShowSlices();
     void Tint();
-    void HandleTopping(Object*, KTDraggableObject* topping);
-    void HandleSlice(Object*, KTDraggableObject* slice);
-    void HandleSliceBack(Object* sender, KTBehaviour* slice);
+    void HandleTopping(KTDraggableObject* topping);
+    void HandleSlice(KTDraggableObject* slice);
+    void HandleSliceBack(Object* sender);
     std::string mainIngredient;
 };

@@ -156,7 +156,7 @@ class KTCFireHandler : public KTInteractive {
         LightUp();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!fireRefference) return;
         LightUp();
         PlaySound();
@@ -191,7 +191,7 @@ class KTCPizzaLogDestroyer : public KTResponse {
         return !NameContains(thing, "Log") && !NameContains(thing, "Wood");
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* log) override {
+    void OnReceivedObject(KTDraggableObject* log) override {
         float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
         log->DestroyMe();
         if (spawner) spawner->delay = delay;

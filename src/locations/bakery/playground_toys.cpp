@@ -15,7 +15,7 @@ class KTCBakerySlide : public KTResponse {
     Ref<AudioClip> slideSound, endSlideSound;
 
     void Start() override { rushing = KeepSound(slideSound); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         constexpr float kSlides = 1.5f;  // seconds
         _character = thing->Get<KTECharacterController>();
         if (_character && Distance(thing->LocalPosition(), Bottom()) < 0.1f) {
@@ -29,7 +29,7 @@ class KTCBakerySlide : public KTResponse {
         Listen(_character->OnBecameInvisible, &Self::HandleHidden);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         if (auto character = thing->Get<KTECharacterController>()) {
             Unlisten(character->OnBecameInvisible, &Self::HandleHidden);
             Unlisten(character->OnBecameVisible, &Self::TweenComplete);
@@ -60,7 +60,7 @@ class KTCBakerySlide : public KTResponse {
         Splash().Play();
         PlaySoundHere(endSlideSound);
         Ref<KTDraggableObject> person = _character->DraggableObject();
-        const Vector2 place = PlaceAtEnd(person.get());
+        Vector2 place = PlaceAtEnd(person.get());
         if (place == person->WorldPosition()) return;
         person->SetWorldPosition(place);
         Socket()->Discard(person);
@@ -155,7 +155,7 @@ class KTCBakeryGlasses : public KTInteractive {
             Show(state);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isBroken) return;
         if (state == 0) {
             if (ps) ps->Play();
@@ -191,7 +191,7 @@ class KTCBakerySandTap : public KTInteractive {
     COMPONENT(KTCBakerySandTap, KTInteractive)
     Ref<AudioClip> tapSound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kFalls = 0.5f;  // seconds
         Effect(Get<KTEInstantiateParticleSystem>()).Play();
         PlaySoundHere(tapSound);

@@ -49,7 +49,7 @@ class KTCRoamingHelicopter : public KTInteractive {
             SetLocalPosition(roamFrom);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         StopRoaming();
         _roaming = !_roaming;
         ShowRemote(!_roaming);

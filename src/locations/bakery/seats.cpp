@@ -88,11 +88,11 @@ class KTCCharCustomSocketPositions : public KTBehaviour {
     void WhenLoaded() override {
         auto seat = Get<KTSocket>();
         Listen(seat->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        for (auto& guest : seat->DraggablesList()) Socket_OnReceivedObject(seat, guest);
+        for (auto& guest : seat->DraggablesList()) Socket_OnReceivedObject(guest);
     }
 
   private:
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
+    void Socket_OnReceivedObject(KTDraggableObject* guest) {
         auto person = guest->Above<KTECharacterController>();
         if (!person) return;
         const std::pair<bool, Vector2> places[] = {{setAdults, adultsPositions},

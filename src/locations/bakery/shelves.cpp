@@ -50,7 +50,7 @@ class KTCBakeryShelves : public KTInteractive {
         if (doors) FollowDoors();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!doors) SetOpen(!isOpen);
     }
 

@@ -23,11 +23,11 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     static constexpr int kWhole = 9, kHalf = 4;
     void Show() {
         for (int i = 0; i < int(cakeStates.size()); ++i)
-            cakeStates[size_t(i)]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
+            cakeStates[i]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
         if (topDecoration) topDecoration->SetActive(left == kWhole);
     }
 
-    void HandleTap(Object*, Vector2 finger) {
+    void HandleTap(Vector2 finger) {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
         RemoveOldest(piece->GetName());
@@ -92,7 +92,7 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         rollerAt = roller->LocalPosition().y;
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!moving) moving = StartRoutine(Move());
     }
 
@@ -146,7 +146,7 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
         length = cheese->LocalScale().y;
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!pulling) pulling = StartRoutine(StartAnimation());
     }
 
@@ -196,7 +196,7 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
   protected:
     int& Current() override { return currentIndex; }
     int Count() const override { return int(sprites.size()); }
-    void Show(int number) override { Below<SpriteRenderer>()->SetSprite(sprites[size_t(number)]); }
+    void Show(int number) override { Below<SpriteRenderer>()->SetSprite(sprites[number]); }
 };
 DESCRIBE(KTCPizzaRoomChangePizzas, currentIndex, sprites).NotSaved();
 
@@ -206,7 +206,7 @@ class KTCParticleSystemDust : public KTInteractive {
     Ref<ParticleSystem> ps;
     bool setRotationZero = true;
 
-    void OnPointerDown(Object*, Vector2 finger) override {
+    void OnPointerDown(Vector2 finger) override {
         if (!ps) return;
         constexpr int kInFront = 32000;
         auto turn = setRotationZero ? Quaternion() : ps->transform->LocalRotation();

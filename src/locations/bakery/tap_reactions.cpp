@@ -20,7 +20,7 @@ class KTCBakeryMemories : public KTInteractive {
     }
 
     void BeforeSave() override { SetScale({1, 1}); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (memory || sprites.empty()) return;
         memory = StartRoutine(ChangeWallpaper());
         shutter.Play();
@@ -30,7 +30,7 @@ class KTCBakeryMemories : public KTInteractive {
     Routine ChangeWallpaper() {
         co_await Resize(1, 1.2f);
         currInt = (currInt + 1) % int(sprites.size());
-        Below<SpriteRenderer>()->SetSprite(sprites[size_t(currInt)]);
+        Below<SpriteRenderer>()->SetSprite(sprites[currInt]);
         co_await Resize(1.2f, 1);
     }
 
@@ -60,7 +60,7 @@ class KTCBakeryCashRegister : public KTInteractive {
         SetOpen(isOpen);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isOpen) {
             SetOpen(false);
             PlaySound(closeSound);
@@ -96,7 +96,7 @@ class KTCBakeryChangeScreenKeyboard : public KTInteractive {
     int screenNumber = 0;  // how many of screenParent's first children are screens
     Ref<Transform> screenParent;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr int kTaps = 3;
         if (++taps < kTaps) return;
         taps = 0;
@@ -116,7 +116,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     Ref<KTSocket> socket;
 
     void WhenLoaded() override { boxes.Find(Own<KTClickSpawner>()); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto thing = socket->FirstChild();
         auto box = thing && !NameContains(thing, "giftBox") ? boxes.TakeOne() : nullptr;
         if (!box) return;
@@ -141,7 +141,7 @@ DESCRIBE(KTCBakeryGiftWrapper, socket).NotSaved();
 // Bubbles, steam or the like, which a tap starts and stops.
 class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
     COMPONENT(KTCBakeryPlayPSOnMouseDown, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         Effect(Below<KTEInstantiateParticleSystem>()).PlayOrStop(isOn);
     }
@@ -157,7 +157,7 @@ class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
     Effect partInst;
     float stopDelay = -1;  // seconds; -1: it isn't stopped
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         partInst.Play();
         if (stopDelay != -1) After(stopDelay, &Self::StopPS);
     }
@@ -174,7 +174,7 @@ class KTCClickScaleMultiplier : public KTInteractive {
     Vector3 multiplyBy{1, 1, 1};
     float delay = 0;  // seconds until the next tap counts
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!Time::IsPast(lockedUntil)) return;
         lockedUntil = Time::Now() + delay;
         Vector3 size = scaleTransform->LocalScale();

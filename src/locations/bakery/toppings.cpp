@@ -26,7 +26,7 @@ class KTCDestroyDraggableOnReceive : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) { thing->DestroyMe(); }
+    void HandleReceived(KTDraggableObject* thing) { thing->DestroyMe(); }
 };
 DESCRIBE(KTCDestroyDraggableOnReceive, socket).NotSaved();
 
@@ -38,7 +38,7 @@ class KTCDestroySpawnedItem : public KTInteractive {
 
     void OnEnable() override { After(destroyDelay, &Self::DestroyItem); }
     void OnDisable() override { CancelAfter(&Self::DestroyItem); }
-    void OnOverSocketRecieve(Object*, KTSocket*) override {
+    void OnOverSocketRecieve(KTSocket*) override {
         if (dontDestroyIfInSocket) CancelAfter(&Self::DestroyItem);
     }
 
@@ -65,7 +65,7 @@ class KTCScaleOnSpawn : public KTBehaviour {
     }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* thing) {
+    void HandleSpawned(KTDraggableObject* thing) {
         auto pictures = thing->Below<KTSprites>();
         if (!pictures) {
             KTCDebugLogDisplayer::OwnPrinter("[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!",

@@ -75,7 +75,7 @@ class KTCBakerySellingTrash : public KTBehaviour {
     }
 
   private:
-    void Sock_OnReceivedObject(Object*, KTDraggableObject* thing) {
+    void Sock_OnReceivedObject(KTDraggableObject* thing) {
         thing->DestroyMe();
         trash->SetEnabled(false);
     }
@@ -90,7 +90,7 @@ class KTCBakeryTrash : public KTInteractive {
     COMPONENT(KTCBakeryTrash, KTInteractive)
     Ref<KTSocket> decorSocket;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto thing = decorSocket->FirstChild();
         if (!thing) return;
         decorSocket->Remove(thing);

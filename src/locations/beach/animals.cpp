@@ -99,7 +99,7 @@ DESCRIBE(KTCCrab, moveAmount, sound).NotSaved();
 // The base of things that do a trick after a tap: they play the state "click" of their animator, which ends by itself.
 class Trick : public KTInteractive {
     COMPONENT(Trick, KTInteractive)
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         auto anim = Get<Animator>();
         if (anim->IsInState("click")) return;
         HandleTrick();

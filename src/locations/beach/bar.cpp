@@ -25,11 +25,11 @@ class KTCIceCreamScoop : public KTBehaviour {
     }
 
   private:
-    void HandleOnDraggableHoldHover(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-        if (Get<KTHovering>()->GetHoverTime(draggable) > spoonDelay) Scoop(sender, draggable, position);
+    void HandleOnDraggableHoldHover(KTDraggableObject* draggable) {
+        if (Get<KTHovering>()->GetHoverTime(draggable) > spoonDelay) Scoop(draggable);
     }
 
-    void Scoop(Object*, KTDraggableObject* draggable, Vector2) {
+    void Scoop(KTDraggableObject* draggable) {
         auto spoon = draggable->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
@@ -53,7 +53,7 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
     }
 
   private:
-    void HandleOnDraggableSpawned(Object*, KTDraggableObject* cone) {
+    void HandleOnDraggableSpawned(KTDraggableObject* cone) {
         auto food = cone->Below<KTEFoodItem>();
         if (!food) return;
         food->currentState = std::min(2, food->States() - 1);
@@ -77,7 +77,7 @@ class KTCBeachConstantSpawnerHelper : public KTBehaviour {
     }
 
   private:
-    void AlterPosition(Object*, KTDraggableObject* thing) {
+    void AlterPosition(KTDraggableObject* thing) {
         float height = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height;
         thing->SetWorldPositionY(thing->WorldPosition().y + height / 2);
         thing->SetSortingOrder(KTUtilities::GetOrderByY(thing->Physics()->SupportBottom()));

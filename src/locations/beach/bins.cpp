@@ -29,7 +29,7 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(Sort(thing)); }
+    void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(Sort(thing)); }
 
   private:
     static constexpr float kEmpty = 120, kSweep = 240;  // degrees
@@ -56,7 +56,7 @@ class KTCBeachRecycleBin : public KTResponse {
         }
         Socket()->Remove(thing);
         thing->DestroyMe();  // it grows back where it lay
-        if (size_t(--items) < sounds.size()) PlaySoundHere(sounds[size_t(items)]);
+        if (size_t(--items) < sounds.size()) PlaySoundHere(sounds[items]);
         bool isFull = items == 0;
         if (isFull) items = trashItems;
         co_await MoveIndicator(isFull ? 0 : items);

@@ -25,13 +25,13 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void WhenLoaded() override { Rest(); }
     void BeforeSave() override { Wipe(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto jug = socket->Below<KTEBottle>();
         auto food = GetBelow<KTEFoodItem>(jug);
         if (blending || !food) return;
         auto fruit = food->Get<KTDraggableObject>();
         auto data = food->Get<KTEDataHolder>();
-        const Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
+        Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
         auto rim = jug->Below<KTSimpleSensitiveTarget>();
         auto lid = GetBelow<KTDraggableObject>(rim);
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
@@ -117,7 +117,7 @@ class KTCStoresBlender : public KTInteractive {
         if (filled) filled->SetLevel(1);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (blending || cup) return;
         if (level < kCup)
             Blend();

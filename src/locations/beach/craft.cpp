@@ -50,7 +50,7 @@ class Craft : public KTBehaviour {
         sound.Stop();
     }
 
-    void PointerDown(Object*, Vector2 finger) {
+    void PointerDown(Vector2 finger) {
         DestroyTargetJoint();
         joint = gameObject->Add<TargetJoint2D>();
         joint->SetDampingRatio(2);
@@ -59,7 +59,7 @@ class Craft : public KTBehaviour {
         joint->SetTarget(finger);
     }
 
-    void HandleDrag(Object*, Vector2 finger) {
+    void HandleDrag(Vector2 finger) {
         if (joint) joint->SetTarget(finger);
     }
 

@@ -46,10 +46,10 @@ class KTCBeachCrane : public KTBehaviour {
     static Routine MoveCrane(Ref<KTCBeachCrane> self, bool down) {
         constexpr float kSurface = 2, kDeep = 4;  // seconds
         for (bool atSurface : {down, !down}) {
-            const float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
-            const float seconds = atSurface ? kSurface : kDeep;
-            const float from = down ? 0 : -depth;
-            const float to = down ? -depth : 0;
+            float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
+            float seconds = atSurface ? kSurface : kDeep;
+            float from = down ? 0 : -depth;
+            float to = down ? -depth : 0;
             self->MoveCraneTo(atSurface, from);
             for (float time = 0; time < seconds; time += Time::Delta()) {
                 self->HangAt(atSurface, Lerp(from, to, time / seconds));
@@ -71,7 +71,7 @@ class KTCBeachCrane : public KTBehaviour {
         for (auto* cable : {&rBeachLine, &rUnderwaterLine}) {
             auto line = cable->GetTarget<LineRenderer>();
             if (!line || line->Positions().size() < 2) continue;
-            const bool isInUse = (cable == &rBeachLine) == atSurface;
+            bool isInUse = (cable == &rBeachLine) == atSurface;
             float end = atSurface ? 0 : -surfaceDepth;
             if (isInUse) end = y;
             line->SetPosition(1, {0, end, 0});
@@ -117,7 +117,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
-        if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(seat, passenger);
+        if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
         Rest();
     }
 
@@ -229,7 +229,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         return 0;
     }
 
-    void HandleReceivedCharacter(Object*, KTDraggableObject* passenger) {
+    void HandleReceivedCharacter(KTDraggableObject* passenger) {
         submarineCharacter = passenger->Get<KTECharacterController>();
         if (submarineCharacter) {
             Listen(submarineCharacter->OnBecameVisible, &Self::HandleSeen);

@@ -23,7 +23,7 @@ class Angling : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
         Listen(seat->OnGrownBack, &Self::HandleGrownBack);
-        if (auto person = seat->FirstChild()) HandleOnCharacterReceived(seat, person);
+        if (auto person = seat->FirstChild()) HandleOnCharacterReceived(person);
     }
 
     void BeforeSave() override {
@@ -47,7 +47,7 @@ class Angling : public KTBehaviour {
     virtual void HandleTaken(KTDraggableObject* /*fish*/) {}
 
   private:
-    void HandleOnCharacterReceived(Object*, KTDraggableObject* person) {
+    void HandleOnCharacterReceived(KTDraggableObject* person) {
         character = person->Get<KTECharacterController>();
         if (!character) return;
         hand = character->socketData.rightHand;
@@ -93,7 +93,7 @@ class Angling : public KTBehaviour {
     }
 
     Routine Fish() {
-        const auto how = HowToCast();
+        auto how = HowToCast();
         for (;;) {
             PlaySound(how.sound);
             ShowRipple(hook->WorldPosition().x);

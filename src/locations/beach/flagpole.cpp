@@ -35,7 +35,7 @@ class KTCBeachFlag : public KTBehaviour {
     }
 
     void MoveFlag(float height, Vector3 scale) {  // the one with the number flagIndex
-        auto& flag = flags[size_t(flagIndex)];
+        auto& flag = flags[flagIndex];
         Tween::MoveTo(flag, OnlyY(height), 2).Local().Ease(Ease::Linear);
         Tween::ScaleTo(flag, scale, 2).Ease(Ease::Linear);
     }

@@ -15,7 +15,7 @@ class KTCBeachRacket : public KTInteractive {
         if (inHand != IsHeld()) SetHeld(!inHand);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override { SetHeld(false); }
+    void OnRemovedFromSocket(KTSocket*) override { SetHeld(false); }
 
   private:
     bool IsHeld() {

@@ -108,11 +108,11 @@ class KTCBuriedTreasure : public KTBehaviour {
     }
 
     void ShowTarget() const {
-        for (int i = 0; i < Steps(); ++i) SetShown(rTargetSprites[size_t(i)], i == count);
+        for (int i = 0; i < Steps(); ++i) SetShown(rTargetSprites[i], i == count);
     }
 
     void ShowDestination() const {
-        for (int i = 0; i < Steps(); ++i) SetShown(rDestinationSprites[size_t(i)], i == count - 1);
+        for (int i = 0; i < Steps(); ++i) SetShown(rDestinationSprites[i], i == count - 1);
     }
 
     // Shows the heaps and the chest as they are after count steps.

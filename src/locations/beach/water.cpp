@@ -94,7 +94,7 @@ void KTCWater::AddBoard(KTDraggableObject* board) {
 
 static bool IsRidden(const KTDraggableObject* board) { return board->Below<KTECharacterController>(); }
 
-void KTCWater::HandleDown(Object* sender, Vector2) {
+void KTCWater::HandleDown(Object* sender) {
     auto* board = As<KTDraggableObject>(sender);
     if (IsRidden(board)) Effect(board->Below<KTEInstantiateParticleSystem>()).Play();
 }
@@ -112,7 +112,7 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     float leftmost = LeftEnd() + leftLimit;
     float rightmost = std::max(RightEnd() - rightLimit, leftmost);
     float x = std::clamp(finger.x, leftmost, rightmost);
-    const float lastX = data->floats;
+    float lastX = data->floats;
     data->floats = x;
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
     if (lastX == kNowhere) {
@@ -120,7 +120,7 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
         return;
     }
     constexpr float kLean = 5;  // degrees
-    const bool moves = std::abs(x - lastX) > 0.001f;
+    bool moves = std::abs(x - lastX) > 0.001f;
     if (!moves) {
         board->Sprites()->SetLocalRotation(0);
         SetSurfboardWaves(board, Waves::AtRest);
@@ -133,7 +133,7 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     }
 }
 
-void KTCWater::HandleUp(Object* sender, Vector2) {
+void KTCWater::HandleUp(Object* sender) {
     auto* board = As<KTDraggableObject>(sender);
     SetSurfboardWaves(board, Waves::None);
     board->Sprites()->SetLocalRotation(0);
@@ -149,7 +149,7 @@ void KTCWater::HandleUp(Object* sender, Vector2) {
 }
 
 void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
-    const bool moving = waves == Waves::ToLeft || waves == Waves::ToRight;
+    bool moving = waves == Waves::ToLeft || waves == Waves::ToRight;
     if (!moving)
         surfboardAC.Stop();
     else if (!surfboardAC.IsPlaying())
@@ -185,7 +185,7 @@ class KTCWaterHelper : public KTBehaviour {
     void BeforeSave() override { draggedObjects.clear(); }
 
   private:
-    void CheckStuff(Object* sender, Vector2) {
+    void CheckStuff(Object* sender) {
         constexpr float kClose = 0.5f;
         auto thing = As<Component>(sender)->Get<KTDraggableObject>();  // the sender may be a handle
         auto support = thing->Physics()->SupportCollider();
@@ -202,7 +202,7 @@ class KTCBeachBottomCollider : public KTBehaviour {
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleCollision); }
 
   private:
-    void HandleCollision(Object*, const Collision2D& collision) {
+    void HandleCollision(const Collision2D& collision) {
         Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || thing->IsMoving()) return;
         for (auto* water : KTCWater::All()) {

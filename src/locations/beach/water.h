@@ -29,9 +29,9 @@ class KTCWater : public Floating {
   private:
     static bool IsBoard(const KTDraggableObject* thing);
     void AddBoard(KTDraggableObject* board);
-    void HandleDown(Object* board, Vector2 position);
+    void HandleDown(Object* board);
     void HandleHold(Object* board, Vector2 position);
-    void HandleUp(Object* board, Vector2 position);
+    void HandleUp(Object* board);
     enum class Waves { None, AtRest, ToLeft, ToRight };
     void SetSurfboardWaves(const KTDraggableObject* board, Waves waves);  // around a ridden board
     Routine Sink(Ref<KTDraggableObject> fish);

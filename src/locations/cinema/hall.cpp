@@ -37,7 +37,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         enableLever();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         bubble1.Clear();
         bubble2.Clear();
         if (!canChange) return;
@@ -125,7 +125,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     void WhenLoaded() override {
         for (auto& place : sockets) {
             Listen(place->OnReceivedObject, &Self::OnReceivedObject);
-            for (auto& gift : place->DraggablesList()) OnReceivedObject(place, gift);
+            for (auto& gift : place->DraggablesList()) OnReceivedObject(gift);
         }
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
@@ -134,7 +134,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
   private:
     static constexpr int kPerPage = 2;
 
-    void OnReceivedObject(Object*, KTDraggableObject* gift) { StartRoutine(FixSorting(gift)); }
+    void OnReceivedObject(KTDraggableObject* gift) { StartRoutine(FixSorting(gift)); }
     Routine FixSorting(Ref<KTDraggableObject> gift) {
         co_await FrameEnd();
         if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(gift->SortingOrder() % 1000 + 1000);
@@ -160,7 +160,7 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
     Ref<AudioClip> curtainSound;
 
     void Start() override { moving.signs.sound = LoopSound(curtainSound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (moving) return;
         isOpen = !isOpen;
         Get<Animator>()->Play(isOpen ? "Open" : "Close");

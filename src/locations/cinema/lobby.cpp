@@ -21,12 +21,12 @@ class KTCCinemaComputer : public KTInteractive {
         if (computerIsOn) After(kStaysOn, &Self::turnOffComputer);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         CancelAfter(&Self::turnOffComputer);
         if (computerIsOn && ++counter == 3 && !screen.empty()) {
             counter = 0;
             nr = (nr + 1) % int(screen.size());
-            sr->SetSprite(screen[size_t(nr)]);
+            sr->SetSprite(screen[nr]);
         }
         SetOn(true);
         After(kStaysOn, &Self::turnOffComputer);
@@ -58,7 +58,7 @@ class KTCCinemaEntrancePosters : public TapCycle {
   protected:
     int& Current() override { return index; }
     int Count() const override { return int(posters.size()); }
-    void Show(int number) override { Get<SpriteRenderer>()->SetSprite(posters[size_t(number)]); }
+    void Show(int number) override { Get<SpriteRenderer>()->SetSprite(posters[number]); }
 };
 DESCRIBE(KTCCinemaEntrancePosters, posters, index).NotSaved();
 
@@ -110,7 +110,7 @@ class KTCCinemaSafe : public KTInteractive {
     bool isOpen = false;
 
     void WhenLoaded() override { ShowDoor(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (currentClicks < clickNr && !isOpen) {
             ++currentClicks;
             return;
@@ -154,7 +154,7 @@ class KTCCinemaPlayAnim : public KTInteractive {
     }
 
     void BeforeSave() override { canChange = true; }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!canChange) return;
         ++clickSum;
         if (isOpen) {
@@ -194,7 +194,7 @@ class KTCCinemaBillSpawnerFixer : public KTBehaviour {
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::SpawnerSpawn); }
 
   private:
-    void SpawnerSpawn(Object*, KTDraggableObject* bill) { bill->Sprites()->SetWorldRotation(27); }
+    void SpawnerSpawn(KTDraggableObject* bill) { bill->Sprites()->SetWorldRotation(27); }
 };
 DESCRIBE(KTCCinemaBillSpawnerFixer).NotSaved();
 
@@ -232,13 +232,13 @@ class KTEMagazine : public KTInteractive {
     Ref<Sprite> inHandSprite, onGroundSprite, dragSprite;
     KTSocketTag shelf, cabinet;  // other places where it lies closed
 
-    void OnPointerDown(Object*, Vector2) override { SetPicture(dragSprite); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnPointerDown(Vector2) override { SetPicture(dragSprite); }
+    void OnRemovedFromSocket(KTSocket*) override {
         SetPicture(dragSprite);
         After(0, &Self::LieUnlessHeld);  // maybe somebody let it go
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* place) override {
+    void OnOverSocketRecieve(KTSocket* place) override {
         auto& name = place->socketTag.name;
         if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
             SetPicture(inHandSprite);
@@ -246,8 +246,8 @@ class KTEMagazine : public KTInteractive {
             SetPicture(onGroundSprite);
     }
 
-    void OnGroundDroped(Object*, const Collision2D&) override { LieClosed(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { LieClosed(); }
+    void OnGroundDroped(const Collision2D&) override { LieClosed(); }
+    void OnGroundPlaced(Collider2D*) override { LieClosed(); }
 
   private:
     void SetPicture(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }

@@ -31,8 +31,8 @@ class KTEFilmCap : public KTResponse {
     }
 
     void WhenLoaded() override { UpdateFilm(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateFilm(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateFilm(); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateFilm(); }
+    void OnRemovedObject(KTDraggableObject*) override { UpdateFilm(); }
 
   private:
     void UpdateFilm() {
@@ -53,12 +53,12 @@ class KTCCinemaFilmSocket : public KTResponse {
         return !KTEFilmCap::HasFilm(thing) || KTEFilmCap::IsClosed(thing);
     }
 
-    void OnDraggableDropOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+    void OnDraggableDropOverMe(KTDraggableObject* thing, Vector2) override {
         if (IsFilm(thing)) After(0, [this, film = Ref<KTDraggableObject>(thing)] { TakeInCan(film); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* can) override { SetInProjector(can, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* can) override { SetInProjector(can, false); }
+    void OnReceivedObject(KTDraggableObject* can) override { SetInProjector(can, true); }
+    void OnRemovedObject(KTDraggableObject* can) override { SetInProjector(can, false); }
 
   private:
     static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
@@ -92,8 +92,8 @@ DESCRIBE(KTCCinemaFilmSocket);
 class KTCCinemaDisableStack : public KTResponse {
     COMPONENT(KTCCinemaDisableStack, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return KTEFilmCap::IsClosed(thing); }
-    void OnReceivedObject(Object*, KTDraggableObject* can) override { SetStack(can, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* can) override { SetStack(can, false); }
+    void OnReceivedObject(KTDraggableObject* can) override { SetStack(can, true); }
+    void OnRemovedObject(KTDraggableObject* can) override { SetStack(can, false); }
 
   private:
     static void SetStack(KTDraggableObject* can, bool on) {
@@ -124,15 +124,15 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         ShowCase();
     }
 
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* can) {
+    void HandleReceived(KTDraggableObject* can) {
         Listen(can->OnTapped, &Self::OnPointerDown);
         ShowCase();
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* can) {
+    void HandleRemoved(KTDraggableObject* can) {
         Unlisten(can->OnTapped, &Self::OnPointerDown);
         caseLock.Open();
     }
@@ -173,7 +173,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
         if (fire) fire->SetCollider(fire->IsBurning());  // else foam would still find a fire that is out
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         stateNr = stateNr % 3 + 1;
         ShowLever();
         StartProjecting();
@@ -261,7 +261,7 @@ void KTCCinemaSetSpeed::ProjectorExplosion() {
     tp->Switch(false);
 }
 
-void KTCCinemaRightFilmCase::OnPointerDown(Object*, Vector2) {
+void KTCCinemaRightFilmCase::OnPointerDown(Vector2) {
     isOpen = !isOpen;
     PlaySoundHere(isOpen ? openSound : closeSound);
     auto projector = transform->Parent()->gameObject->Below<KTCCinemaProjector>();
@@ -272,7 +272,7 @@ void KTCCinemaRightFilmCase::OnPointerDown(Object*, Vector2) {
 // The base of things that play one state of their animator to the end when they are tapped.
 class TapPlay : public KTInteractive {
     COMPONENT(TapPlay, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (playing) return;
         Get<Animator>()->Play(State());
         PlaySounds();

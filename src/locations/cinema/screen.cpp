@@ -32,7 +32,7 @@ class KTCCinemaConfettiMachine : public KTInteractive {
         particleSys->Stop();
     }
 
-    void OnPointerDown(Object*, Vector2) override { StartConfetti(); }
+    void OnPointerDown(Vector2) override { StartConfetti(); }
     void StartConfetti() {
         if (particleSys) particleSys->Play();
         PlaySoundHere(confettiSound);
@@ -125,7 +125,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         Player()->Stop();
         BackToStart();
         if (!thumbnail || number < 0 || number >= int(thumbnails.size())) return;
-        thumbnail->SetSprite(thumbnails[size_t(number)]);
+        thumbnail->SetSprite(thumbnails[number]);
         thumbnail->SetEnabled(true);
     }
 
@@ -185,7 +185,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
             if (auto machine = confetti->GetTarget<KTCCinemaConfettiMachine>()) machine->StartConfetti();
     }
 
-    void HandleErrorReceived(VideoPlayer*, std::string message) {
+    void HandleErrorReceived(const std::string& message) {
         KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message);
         BackToStart();
     }
@@ -235,7 +235,7 @@ class KTCCinemaTvButton : public KTInteractive {
     enum class Type : int32_t { close, fullscreen, pause };
     Type type{};
 
-    void OnPointerDown(Object*, Vector2) override { Press(); }
+    void OnPointerDown(Vector2) override { Press(); }
     void Press() {
         auto player = KTCCinemaYouTubeController::Instance();
         if (type == Type::pause)
@@ -305,7 +305,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         int count = int(Videos.size());
         if (!count) return;
         currentScreen = (currentScreen % count + count) % count;
-        auto& film = Videos[size_t(currentScreen)];
+        auto& film = Videos[currentScreen];
         screen->SetSprite(film.Thumbnail);
         auto player = videoPlayer.GetTarget<KTCCinemaYouTubeController>();
         if (!player) player = KTCCinemaYouTubeController::Instance();

@@ -145,7 +145,7 @@ DESCRIBE(KTCCinemaResetSpawners, plate);
 // A place to stand. A person who is put there drops the things in both hands.
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto person = thing->Get<KTECharacterController>();
         if (!person) return;
         person->socketData.leftHand->DiscardAll();
@@ -159,7 +159,7 @@ class KTCCinemaButtonPressed : public KTInteractive {
     COMPONENT(KTCCinemaButtonPressed, KTInteractive)
     Color custom = kWhite, original = kWhite;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Get<SpriteRenderer>()->SetColor(custom);
         After(0.1f, &Self::OriginalColor);
     }

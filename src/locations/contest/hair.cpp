@@ -122,16 +122,16 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto* person = Person();
         int styles = int(hairStyles.size());
         if (!hasArrived || !person || !styles) return;
-        const bool isChild = person->bodyType == CharacterBodyType::Child;
+        bool isChild = person->bodyType == CharacterBodyType::Child;
         for (int tries = 0; tries < styles; ++tries) {
             current = (current + by + styles) % styles;
-            if (hairStyles[size_t(current)].hairFront->name.ends_with("_child") == isChild) break;
+            if (hairStyles[current].hairFront->name.ends_with("_child") == isChild) break;
         }
         ShowStyle(*person);
     }
 
     void ShowStyle(KTECharacterController& person) {
-        auto& style = hairStyles[size_t(current)];
+        auto& style = hairStyles[current];
         auto& looks = person.visualData;
         Preview()->SetSprite(style.hairFront);
         looks.hairSprite = style.hairFront;

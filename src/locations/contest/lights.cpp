@@ -11,7 +11,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     Delegate OnCounterReached;
     std::vector<Ref<AudioClip>> sounds;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (++taps % kAll == 0)
             OnCounterReached(this);
         else
@@ -65,11 +65,11 @@ class KTCBeautyContestLightSequence : public KTInteractive {
     std::vector<SequenceValues> sequences;
 
     void WhenLoaded() override { BeginSequence(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!Get<KTDraggableObject>()) GoToNextSequence();
     }
 
-    void OnTapped(Object*, Vector2) override { GoToNextSequence(); }
+    void OnTapped(Vector2) override { GoToNextSequence(); }
 
   private:
     void GoToNextSequence() {
@@ -81,7 +81,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         startSequenceIndex = sequence;
         StopAllRoutines();
         SetAll([](size_t) { return false; });
-        if (sequence < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(sequence)]));
+        if (sequence < int(sequences.size())) StartRoutine(YPlay(sequences[sequence]));
     }
 
     template <class F>

@@ -25,7 +25,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
         ShowBackground();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         PlaySoundHere(tapSound);
         currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
         ShowBackground();
@@ -59,7 +59,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
 
   private:
     void PlayPrinter() { PlaySoundHere(printerSound); }
-    void HandleDraggableHover(Object*, KTDraggableObject* camera, Vector2) {
+    void HandleDraggableHover(KTDraggableObject* camera) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
         if (!NameContains(camera, "photo_camera_bc", Letters::AnyCase) || !isPosing || IsPrinting()) return;
         if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();

@@ -27,7 +27,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
         auto pages = Pages();
         for (int i = 0; i < int(pages.size()); ++i) {
-            if (pages[size_t(i)].object->ActiveSelf()) current = i;  // it was open when the room was saved
+            if (pages[i].object->ActiveSelf()) current = i;  // it was open when the room was saved
         }
         SettlePages();
     }
@@ -55,7 +55,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     void HandleWheel() {
         auto pages = Pages();
         for (int next = current + 1; next < current + int(pages.size()); ++next) {
-            if (pages[size_t(next) % pages.size()].kind == pages[size_t(current)].kind) continue;
+            if (pages[size_t(next) % pages.size()].kind == pages[current].kind) continue;
             SlideTo(next, 1);
             return;
         }
@@ -65,9 +65,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         auto pages = Pages();
         int count = int(pages.size());
         if (count < 2 || sliding) return;
-        auto before = pages[size_t(current)];
+        auto before = pages[current];
         current = (page + count) % count;
-        auto& after = pages[size_t(current)];
+        auto& after = pages[current];
         if (after.kind != before.kind) {
             PlaySound(wheelRotateSound);
             Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
@@ -91,20 +91,20 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     // While a page slides, only the part of it inside the cabinet is seen.
     void SetCut(const Ref<GameObject>& page, bool on) {
         if (!cut) cut = Material::Create("Sprites/InsideMask");
-        const Ref<Material> before = on ? nullptr : cut;
-        const Ref<Material> after = on ? cut : nullptr;
+        Ref<Material> before = on ? nullptr : cut;
+        Ref<Material> after = on ? cut : nullptr;
         for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
             if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
     }
 
-    float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].kind); }
+    float WheelAngle() const { return 90.f * float(Pages()[current].kind); }
     void SettlePages() {
         auto pages = Pages();
         if (pages.empty()) return;
         sliding.Stop();
         lock.Open();
         for (int i = 0; i < int(pages.size()); ++i) {
-            auto& page = pages[size_t(i)].object;
+            auto& page = pages[i].object;
             Tween::Stop(page);
             page->transform->SetLocalPosition({0, page->transform->LocalPosition().y, 0});
             SetCut(page, false);
@@ -203,7 +203,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         int pages = int(pagesToScroll.size());
         if (!pages) return;
         pageToStartOn = (page + pages) % pages;
-        for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[size_t(i)], i == pageToStartOn);
+        for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[i], i == pageToStartOn);
     }
 };
 DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);

@@ -13,7 +13,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
     RGameObject itemToSwing;
     float totalDuration = 1, minimumRotation = -10, maximumRotation = 10;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Swing());
     }
 
@@ -42,12 +42,12 @@ class KTCBeautyContestFadeInOnHold : public KTInteractive {
     Ref<SpriteRenderer> spriteToFade;
     float fadeInTime = 1;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (spriteToFade->GetColor().a >= 0.95f) spriteToFade->SetAlpha(0);
         Tween::FadeTo(spriteToFade, 1, fadeInTime * (1 - spriteToFade->GetColor().a)).Ease(Ease::Linear);
     }
 
-    void OnPointerUp(Object*, Vector2) override { Tween::Stop(spriteToFade); }
+    void OnPointerUp(Vector2) override { Tween::Stop(spriteToFade); }
 };
 DESCRIBE(KTCBeautyContestFadeInOnHold, spriteToFade, fadeInTime).NotSaved();
 
@@ -107,10 +107,10 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
     Vector3 dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition, slothPosition, bunnyPosition;
 
     void WhenLoaded() override {
-        if (auto pet = Socket()->FirstChild()) OnReceivedObject(nullptr, pet);
+        if (auto pet = Socket()->FirstChild()) OnReceivedObject(pet);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto pet = thing->Get<KTEPetController>();
         if (!pet) return;
         const Vector3* places[] = {&dogPosition,    &catPosition,   &hamsterPosition, &birdsPosition,
@@ -128,7 +128,7 @@ class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
     bool horizontal = true, vertical = true;
 
     void Start() override { Socket()->MakeShureIsInsideCollider = false; }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto area = Socket()->Collider()->GetBounds();
         auto outline = thing->Physics()->DraggableCollider()->GetBounds();
         // A thing that is too large keeps its lower left corner inside.
@@ -149,7 +149,7 @@ class KTCBeautyContestSocketRotation : public KTResponse {
     bool toSetSpriteRotationAsWell = false;
     float rotationInSocket = 0;  // degrees
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         thing->SetLocalRotation(rotationInSocket);
         if (toSetSpriteRotationAsWell) thing->Sprites()->SetLocalRotation(rotationInSocket);
         thing->RefitPointerCollider();
@@ -160,7 +160,7 @@ DESCRIBE(KTCBeautyContestSocketRotation, toSetSpriteRotationAsWell, rotationInSo
 // Fits the area for fingers to the picture of a thing, one second after the socket has received the thing.
 class KTCBeautyContestFixSocketEnterDragCollider : public KTResponse {
     COMPONENT(KTCBeautyContestFixSocketEnterDragCollider, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject*) override { After(1, &Self::FitColliders); }
+    void OnReceivedObject(KTDraggableObject*) override { After(1, &Self::FitColliders); }
 
   private:
     void FitColliders() {
@@ -174,7 +174,7 @@ DESCRIBE(KTCBeautyContestFixSocketEnterDragCollider);
 class KTCBeautyContestSetZOnReceive : public KTResponse {
     COMPONENT(KTCBeautyContestSetZOnReceive, KTResponse)
     float zToSet = 0;
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetLocalPositionZ(zToSet); }
+    void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionZ(zToSet); }
 };
 DESCRIBE(KTCBeautyContestSetZOnReceive, zToSet);
 
@@ -186,7 +186,7 @@ class KTCResetTransformOnSpawn : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableAdded, &Self::HandleAdded); }
 
   private:
-    void HandleAdded(Object*, KTBehaviour* thing) { thing->SetLocalRotation(rotationTo); }
+    void HandleAdded(KTBehaviour* thing) { thing->SetLocalRotation(rotationTo); }
 };
 DESCRIBE_WITH_KEPT(KTCResetTransformOnSpawn, KEPT(Vector2, scaleTo, 1, 1), rotationTo);
 

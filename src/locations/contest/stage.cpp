@@ -146,7 +146,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             for (float time = 0; time < scoreCalculateTime || std::count(scores, scores + i, scores[i]);
                  time += Time::Delta()) {
                 scores[i] = 1 + Random::Below(999);
-                WriteScore(*Boards()[size_t(i)], std::to_string(scores[i]));
+                WriteScore(*Boards()[i], std::to_string(scores[i]));
                 co_await NextFrame();
             }
         }
@@ -165,16 +165,16 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     // Slides the people and things in front of the stages to the sides, each to the place with the most room.
     void ClearFloors() {
-        const float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
+        float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
         std::vector<float> takenPlaces;
         std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
         for (auto& floor : floorsToClear) {
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
                 if (!thing || thing->IsMoving()) continue;
-                const float from = thing->WorldPosition().x;
+                float from = thing->WorldPosition().x;
                 auto& target = from < middle ? clearedItemsTargetLeft : clearedItemsTargetRight;
-                const float side = target.IsAssigned() ? target.Target()->transform->Position().x : middle;
+                float side = target.IsAssigned() ? target.Target()->transform->Position().x : middle;
                 if (std::abs(from - middle) < std::abs(side - middle))
                     inTheWay.emplace_back(thing.get(), side);
                 else
@@ -182,7 +182,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             }
         }
         for (auto& [thing, side] : inTheWay) {
-            const float place = RoomiestPlace(side, side - middle, takenPlaces);
+            float place = RoomiestPlace(side, side - middle, takenPlaces);
             takenPlaces.push_back(place);
             Tween::MoveTo(thing, OnlyX(place), kClear);
         }
@@ -193,7 +193,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         constexpr float kWide = 3.6f, kStep = 0.1f;  // width of a side, as far as the room is seen
         float roomiest = side, mostRoom = -1;
         for (float beside = 0; beside < kWide; beside += kStep) {
-            const float place = side + std::copysign(beside, outwards);
+            float place = side + std::copysign(beside, outwards);
             float room = kWide;
             for (float taken : takenPlaces) room = std::min(room, std::abs(taken - place));
             if (room > mostRoom) {
@@ -291,7 +291,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto room = Above<KTRoom>();
         auto source = room->Get<AudioSource>();
         fade.Stop();
-        const float before = source->volume;
+        float before = source->volume;
         fade = StartRoutine(Over(kMusicFades, [=](float part) {
             if (room->IsInThisRoom()) source->volume = Lerp(before, volume, part);
         }));

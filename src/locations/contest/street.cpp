@@ -106,7 +106,7 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     int& Current() override { return current; }
     int Count() const override { return int(flowerColors.size()); }
     void Show(int number) override {
-        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[size_t(number)], fadeTime);
+        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[number], fadeTime);
     }
 
     int current = 0;

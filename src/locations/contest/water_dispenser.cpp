@@ -19,7 +19,7 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
 
   private:
     void UpdateButtons() {
-        const bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
+        bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
         if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
         buttonLock.Open();
         if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)

@@ -9,8 +9,8 @@ namespace {
 // is taken away.
 class KTCDanceSchoolIphoneCharger : public KTResponse {
     COMPONENT(KTCDanceSchoolIphoneCharger, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* phone) override { phone->TellMachine("Open"); }
-    void OnRemovedObject(Object*, KTDraggableObject* phone) override { phone->TellMachine("True"); }
+    void OnReceivedObject(KTDraggableObject* phone) override { phone->TellMachine("Open"); }
+    void OnRemovedObject(KTDraggableObject* phone) override { phone->TellMachine("True"); }
 };
 DESCRIBE(KTCDanceSchoolIphoneCharger);
 
@@ -28,7 +28,7 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
         if (toBeColored->GetColor() == kWhite) BlendToRandomColor();  // it has no colour yet
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(coloringDuration);
         BlendToRandomColor();
     }

@@ -24,7 +24,7 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
     Ref<AudioClip> clickSound;
     std::vector<RGameObject> reflectorLights;
 
-    void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
+    void OnPointerDown(Vector2) override { ChangeColor(); }
     void ChangeColor() {
         auto paint = [this](SpriteRenderer* light) { light->SetColor(colorToChange); };
         EachPicture(lights, paint);
@@ -103,7 +103,7 @@ class LightString : public KTInteractive {
         PlayShow(wasLit ? Fill : Dark);
     }
 
-    void OnPointerDown(Object*, Vector2) override { PlayShow((show + 1) % (shows + 1)); }
+    void OnPointerDown(Vector2) override { PlayShow((show + 1) % (shows + 1)); }
 
   protected:
     LightString() = default;
@@ -126,10 +126,10 @@ class LightString : public KTInteractive {
     }
 
     Routine YPlay() {
-        const int count = std::max(NumOfChilds(), 1);
+        int count = std::max(NumOfChilds(), 1);
         for (int beat = 0;; ++beat) {
-            const int bulb = beat % count;
-            const bool isFilling = beat / count % 2 == 0;  // otherwise the bulbs go out one after the other
+            int bulb = beat % count;
+            bool isFilling = beat / count % 2 == 0;  // otherwise the bulbs go out one after the other
             if (show == Fill) LightBulbs([=](int i) { return (i <= bulb) == isFilling; });
             if (show == Chase) LightBulbs([=](int i) { return i == bulb; });
             if (show == Alternate) LightBulbs([=](int i) { return i % 2 == beat % 2; });
@@ -166,7 +166,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         SetFlashing(std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); }));
     }
 
-    void OnPointerDown(Object*, Vector2) override { SetFlashing(!isOn); }
+    void OnPointerDown(Vector2) override { SetFlashing(!isOn); }
     void Model() {
         StopAllRoutines();
         StartRoutine(Flash());
@@ -185,7 +185,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     }
 
     Routine Chase() {
-        const int count = int(lights.size());
+        int count = int(lights.size());
         if (count < 2) co_return SetAllLit(true);
         for (int lit = 0;;) {
             lit = (lit + 1 + Random::Below(count - 1)) % count;
@@ -215,8 +215,8 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
     RGameObject rotatingPart, lightt;
     bool isFlipped = false;  // it shines to the left
 
-    void OnPointerDown(Object*, Vector2) override { lightt.Target()->SetActive(!lightt.Target()->ActiveSelf()); }
-    void OnPointerDrag(Object*, Vector2 finger) override {
+    void OnPointerDown(Vector2) override { lightt.Target()->SetActive(!lightt.Target()->ActiveSelf()); }
+    void OnPointerDrag(Vector2 finger) override {
         Vector2 direction = finger - WorldPosition();
         float angle = std::atan2(direction.y, direction.x) * kDegrees;
         angle = isFlipped ? std::clamp(DeltaAngle(180, angle), -45.f, 10.f) : std::clamp(angle, -10.f, 45.f);
@@ -265,7 +265,7 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
         if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // it has no colours yet
     }
 
-    void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
+    void OnPointerDown(Vector2) override { ChangeColor(); }
 
   private:
     void ChangeColor() {

@@ -19,10 +19,10 @@ void MusicPlace::WhenLoaded() {
     isPlaying = false;
     EndMusic();
     Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
-    for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
+    for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(thing);
 }
 
-void MusicPlace::OnReceivedObject(Object*, KTDraggableObject* thing) {
+void MusicPlace::OnReceivedObject(KTDraggableObject* thing) {
     if (thing->IsGrowingBack() || !MakesMusic(thing)) return;
     if (isPlaying) EndMusic();
     isPlaying = true;
@@ -30,7 +30,7 @@ void MusicPlace::OnReceivedObject(Object*, KTDraggableObject* thing) {
     BeginMusic(thing);
 }
 
-void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
+void MusicPlace::OnRemovedObject(KTDraggableObject* thing) {
     if (auto record = thing->Get<Record>()) record->Play(false);
     if (isPlaying) EndMusic();
     isPlaying = false;
@@ -197,7 +197,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         if (sounds.size() > 1) {
             int count = int(sounds.size());
             song = (song + 1 + Random::Below(count - 1)) % count;
-            tune.SetClip(sounds[size_t(song)]);
+            tune.SetClip(sounds[song]);
         }
         SetPlaying(true);
     }

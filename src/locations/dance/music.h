@@ -33,8 +33,8 @@ class MusicPlace : public KTResponse {
     COMPONENT(MusicPlace, KTResponse)
 
     void WhenLoaded() override;
-    void OnReceivedObject(Object* sender, KTDraggableObject* thing) override;
-    void OnRemovedObject(Object* sender, KTDraggableObject* thing) override;
+    void OnReceivedObject(KTDraggableObject* thing) override;
+    void OnRemovedObject(KTDraggableObject* thing) override;
 
   protected:
     MusicPlace() = default;

@@ -16,7 +16,7 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     Ref<AudioClip> open, close;
 
     void WhenLoaded() override { isOn = umbrellaOn.Target()->ActiveSelf(); }
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 };
 DESCRIBE(KTCFashionShowPhotoUmbrella, stringSwitch, lightt, umbrellaOn, umbrellaOff, isOn, open, close).NotSaved();
 
@@ -28,7 +28,7 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
     Ref<AudioClip> goingOn, goingOff;
 
     void WhenLoaded() override { isOn = lightOn.Target()->ActiveSelf(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kPull = 0.5f;  // seconds
         LockFor(kPull);
         Tween::PunchPosition(this, {0, -0.3f, 0}, kPull);
@@ -44,7 +44,7 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, goingOff).NotSaved();
 
-void KTCFashionShowPhotoUmbrella::OnPointerDown(Object*, Vector2) {
+void KTCFashionShowPhotoUmbrella::OnPointerDown(Vector2) {
     isOn = !isOn;
     PlaySoundHere(isOn ? open : close);
     stringSwitch.Target()->Get<KTCFashionShowUmbrellaString>()->isOn = false;

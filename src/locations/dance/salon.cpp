@@ -37,12 +37,12 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         for (auto& shape : {upBxcd, adultBxcd, babyBxcd}) {
             if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
         }
-        if (auto person = Person()) HandleSeated(nullptr, person->Get<KTDraggableObject>());
+        if (auto person = Person()) HandleSeated(person->Get<KTDraggableObject>());
         LiftAtOnce();
     }
 
     void BeforeSave() override { LiftAtOnce(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (Person()) {
             SwingHood();
             return;
@@ -58,7 +58,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     static constexpr float kUp = 44, kSwing = 0.5f;
 
     void HandleHood() {
-        if (!swingLock) OnPointerDown(nullptr, {});
+        if (!swingLock) OnPointerDown({});
     }
 
     Ref<KTECharacterController> Person() const {
@@ -136,22 +136,22 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         }
     }
 
-    void HandleSeated(Object*, KTDraggableObject* guest) {
+    void HandleSeated(KTDraggableObject* guest) {
         auto person = guest->Get<KTECharacterController>();
         if (!person) return;
         for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
             if (!hand) continue;
             Listen(hand->OnReceivedObject, &Self::HandleHeld);
-            for (auto heldThings = hand->DraggablesList(); auto& thing : heldThings) HandleHeld(hand, thing);
+            for (auto heldThings = hand->DraggablesList(); auto& thing : heldThings) HandleHeld(thing);
         }
     }
 
-    void HandleHeld(Object*, KTDraggableObject* thing) {
+    void HandleHeld(KTDraggableObject* thing) {
         auto hand = thing->CurrentSocketParent();
         if (hand && thing->Get<KTECharacterController>()) hand->Discard(thing);
     }
 
-    void HandleLeft(Object*, KTDraggableObject* guest) {
+    void HandleLeft(KTDraggableObject* guest) {
         if (auto person = guest->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) Unlisten(hand->OnReceivedObject, &Self::HandleHeld);
@@ -187,7 +187,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
 
     void Start() override { pouring = LoopSound(pouringSound); }
     void BeforeSave() override { EndPouring(); }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
+    void OnDraggableHoldOverMe(KTDraggableObject* thing, Vector2 finger) override {
         if (!bottle && Socket()->Collider()->Contains(finger)) {
             heldAt = finger;
             BeginPouring(thing);

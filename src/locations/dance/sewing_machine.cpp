@@ -14,11 +14,11 @@ class KTCFashionShowSewingMachine : public KTResponse {
     Ref<KTSocket> threadSocket;
 
     void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         if (!KTSocket::isQuiet) BeginSewing();  // after a restart the decoration is there already
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         sewing.Stop();
         StopMachine();
     }

@@ -29,7 +29,7 @@ class KTCFashionShowLever : public KTInteractive {
             if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         MoveTo(State((state + 1) % 3));
         const Ref<AudioClip> sounds[] = {lever, off, on};  // for Off, Ready and OnAir
         PlaySoundHere(sounds[state]);
@@ -84,7 +84,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     void WhenLoaded() override { SettlePlatform(); }
     void BeforeSave() override { SettlePlatform(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
         CancelAfter(&Self::MovePlatform);
@@ -135,13 +135,13 @@ class KTCFashionShowChangeBackground : public KTInteractive {
 
     void WhenLoaded() override { SettleBackdrops(); }
     void BeforeSave() override { SettleBackdrops(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         SettleBackdrops();
         index = (index + 1) % int(backgrounds.size());
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
-        if (index < int(sounds.size())) PlaySoundHere(sounds[size_t(index)]);
-        auto coming = backgrounds[size_t(index)].Target();
+        if (index < int(sounds.size())) PlaySoundHere(sounds[index]);
+        auto coming = backgrounds[index].Target();
         coming->SetActive(true);
         coming->transform->SetLocalPosition({0, kAbove, 0});
         coming->Get<SpriteRenderer>()->SetSortingOrder(kInFront);
@@ -159,7 +159,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
 
     void SettleBackdrops() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
-            auto backdrop = backgrounds[size_t(i)].Target();
+            auto backdrop = backgrounds[i].Target();
             Tween::Stop(backdrop);
             backdrop->SetActive(i == index);
             backdrop->transform->SetLocalPosition({});
@@ -214,11 +214,11 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         int count = int(machineBGs.size());
         if (!count) return;
         index = (std::clamp(index, 0, count - 1) + by + count) % count;
-        machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[size_t(index)]);
+        machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[index]);
     }
 
     void Apply() const {
-        for (int i = 0; i < int(stageBackdrops.size()); ++i) SetShown(stageBackdrops[size_t(i)], i == index);
+        for (int i = 0; i < int(stageBackdrops.size()); ++i) SetShown(stageBackdrops[i], i == index);
     }
 
     void ShowPressed(const RGameObject& look) {

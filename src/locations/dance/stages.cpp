@@ -16,7 +16,7 @@ class KTCDanceSchoolRotateLights : public KTInteractive {
     COMPONENT(KTCDanceSchoolRotateLights, KTInteractive)
     std::vector<Ref<GameObject>> lights;  // the first child of each is its glow
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(1);
         for (auto& light : lights) Tween::RotateTo(light, Random::Range(-30, 30), 1).Ease(Ease::Linear).Local();
     }
@@ -83,7 +83,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void BeforeSave() override { SettleStage(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         ShowLever();
         (isOn ? coming : going).Play();
@@ -190,7 +190,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
         for (auto& row : lights)
             if (auto lamps = GetFrom<KTCDanceSchoolRotateLights>(row.Target()))
                 for (int i = 0; i < int(lamps->lights.size()); ++i)
-                    if (auto* light = lamps->lights[size_t(i)].get()) visit(light, i);  // a damaged room may lack some
+                    if (auto* light = lamps->lights[i].get()) visit(light, i);  // a damaged room may lack some
     }
 
     static void SetGlowing(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }

@@ -11,7 +11,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
     COMPONENT(KTCDanceSchoolTrampoline, KTInteractive)
     Ref<GameObject> col;  // the cloth, with its KTCHomeJump
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         CancelAfter(&Self::OpenWhenStanding);
         lock.Close(col->transform);
         if (auto jump = col->Get<KTCHomeJump>())
@@ -22,7 +22,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
         }
     }
 
-    void OnPointerUp(Object*, Vector2) override { Every(0.1f, 0.1f, &Self::OpenWhenStanding); }
+    void OnPointerUp(Vector2) override { Every(0.1f, 0.1f, &Self::OpenWhenStanding); }
 
   private:
     void OpenWhenStanding() {

@@ -26,7 +26,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     void WhenLoaded() override { Park(); }
     void BeforeSave() override { Park(); }
     void OnDestroy() override { KTUserInterface::Show(hidden); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isOn) {
             Stop();
             return;

@@ -29,7 +29,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     }
 
     void BeforeSave() override { PutPane(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (moving) return;
         isDown = !isDown;
         winding.Play();
@@ -75,7 +75,7 @@ class ShutDoor : public KTResponse {
     Ref<GameObject> door;
     Ref<AudioClip> knock;
 
-    void OnDraggableDropOverMe(Object*, KTDraggableObject*, Vector2) override {
+    void OnDraggableDropOverMe(KTDraggableObject*, Vector2) override {
         Tween::PunchScale(door, {0.08f, 0.08f}, 0.6f);
         PlaySoundHere(knock);
     }
@@ -85,7 +85,7 @@ DESCRIBE(ShutDoor, door, knock).NotSaved();
 // A seat of the van. A person who gets in drops the things in their hands.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* passenger) override {
+    void OnReceivedObject(KTDraggableObject* passenger) override {
         if (KTSocket::isQuiet) return;  // the person sat there before a restart
         if (auto person = passenger->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})

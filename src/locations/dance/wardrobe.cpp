@@ -80,7 +80,7 @@ class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
 
   protected:
     int Count() const override { return int(scrollableLists.size()); }
-    void ShowSet(int set, bool inFront) override { scrollableLists[size_t(set)]->gameObject->SetActive(inFront); }
+    void ShowSet(int set, bool inFront) override { scrollableLists[set]->gameObject->SetActive(inFront); }
 };
 DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
 
@@ -100,8 +100,8 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
   protected:
     int Count() const override { return int(cabinets.size()); }
     void ShowSet(int set, bool inFront) override {
-        cabinets[size_t(set)].Target()->SetActive(inFront);
-        if (set < int(sockets.size())) sockets[size_t(set)]->gameObject->SetActive(inFront);
+        cabinets[set].Target()->SetActive(inFront);
+        if (set < int(sockets.size())) sockets[set]->gameObject->SetActive(inFront);
     }
 };
 DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);
@@ -117,7 +117,7 @@ class KTCDanceSchoolDrawer : public KTInteractive {
 
     void WhenLoaded() override { SettleDrawer(); }
     void BeforeSave() override { SettleDrawer(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);
         if (isOpen) socket->gameObject->SetActive(true);
@@ -143,9 +143,7 @@ DESCRIBE(KTCDanceSchoolDrawer, socket, open, close, openLimits, closedLimits, so
 // A stand for wigs. A wig that leaves it can stand by itself again.
 class KTCFashionActivateWigSupportcoll : public KTResponse {
     COMPONENT(KTCFashionActivateWigSupportcoll, KTResponse)
-    void OnRemovedObject(Object*, KTDraggableObject* wig) override {
-        wig->Physics()->SupportCollider()->SetEnabled(true);
-    }
+    void OnRemovedObject(KTDraggableObject* wig) override { wig->Physics()->SupportCollider()->SetEnabled(true); }
 };
 DESCRIBE(KTCFashionActivateWigSupportcoll);
 

@@ -63,7 +63,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     enum class Door { Open, Shut };
     Routine MoveDoor(Door target) {
         while (doorAnim->isPlaying) co_await NextFrame();
-        const auto door = doorAnim->objects.at(0)->ActiveSelf() ? Door::Shut : Door::Open;
+        auto door = doorAnim->objects.at(0)->ActiveSelf() ? Door::Shut : Door::Open;
         if (door != target) doorAnim->PlayAnimation();
         while (doorAnim->isPlaying) co_await NextFrame();
     }
@@ -79,7 +79,7 @@ class KTCPreschoolBusLights : public KTInteractive {
     std::vector<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
 
     void WhenLoaded() override { ShowLamps(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!Bus()->IsMoving()) StartRoutine(CallBus());
     }
 
@@ -95,8 +95,8 @@ class KTCPreschoolBusLights : public KTInteractive {
     enum LampState { RedDark, RedLit, GreenDark, GreenLit };
 
     void ShowLamps() {
-        const bool drives = Bus()->IsMoving();
-        const bool waits = !drives && Bus()->IsHere();
+        bool drives = Bus()->IsMoving();
+        bool waits = !drives && Bus()->IsHere();
         auto* redLamp = transform->Child(0);
         auto* greenLamp = transform->Child(1);
         redLamp->Get<SpriteRenderer>()->SetSprite(lightStates.at(drives ? RedLit : RedDark));
@@ -109,7 +109,7 @@ DESCRIBE(KTCPreschoolBusLights, lightStates).NotSaved();
 class KTCPreschoolBusWindow : public KTInteractive {
     COMPONENT(KTCPreschoolBusWindow, KTInteractive)
     void WhenLoaded() override { SetLocalPositionY(IsOpen() ? -1 : 0); }  // the window may have been saved half-way
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (sliding) return;
         float from = LocalPosition().y;
         float to = IsOpen() ? 0 : -1;
@@ -133,12 +133,12 @@ class KTCPreschoolPinkCar : public KTInteractive {
         width = std::abs(Scale().x);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (Below<KTSocket>()->Count() > 0) engine.Play();
     }
 
-    void OnPointerUp(Object*, Vector2) override { engine.Stop(); }
-    void OnPointerHold(Object*, Vector2 finger) override {
+    void OnPointerUp(Vector2) override { engine.Stop(); }
+    void OnPointerHold(Vector2 finger) override {
         float from = WorldPosition().x;
         float to = std::clamp(finger.x, leftP->Position().x, rightP->Position().x);
         if (std::abs(to - from) > 0.05f) SetScale({to > from ? -width : width, Scale().y});
@@ -168,12 +168,12 @@ class KTCPreschoolPickUpPhone : public KTResponse {
     Ref<AudioClip> soundOnPickUp;
 
     void Start() override { voice = KeepSound(soundOnPickUp); }
-    void OnReceivedObject(Object*, KTDraggableObject* handset) override {
+    void OnReceivedObject(KTDraggableObject* handset) override {
         voice.Stop();
         handset->SetLocalPosition({0, 0.16f});
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { voice.Play(); }
+    void OnRemovedObject(KTDraggableObject*) override { voice.Play(); }
 
   private:
     OwnSound voice;

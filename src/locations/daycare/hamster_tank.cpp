@@ -13,9 +13,9 @@ class KTCDaycareHamstertankBorder : public KTResponse {
     COMPONENT(KTCDaycareHamstertankBorder, KTResponse)
     Ref<GameObject> graund;  // on which things land
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         constexpr Vector2 kFall(0, 1.5f);
-        const Vector2 middle = graund->transform->Position();
+        Vector2 middle = graund->transform->Position();
         thing->SetWorldPosition(FreePlace(thing, middle - kFall, 1.4f) + kFall);
         Socket()->Discard(thing);
     }
@@ -30,7 +30,7 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
 
     void Start() override { rattling = LoopSound(sound); }
     void WhenLoaded() override { TurnIfTaken(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { TurnIfTaken(); }
+    void OnReceivedObject(KTDraggableObject*) override { TurnIfTaken(); }
 
   private:
     void TurnIfTaken() {
@@ -53,7 +53,7 @@ DESCRIBE(KTCDaycareHamsterwheelAnim, sound, sprite);
 // The way into the tank, and out again. Things that other fingers hold are dropped, and stay behind.
 class KTCDaycareTankEnterExit : public KTInteractive {
     COMPONENT(KTCDaycareTankEnterExit, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
+    void OnPointerDown(Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
 };
 DESCRIBE(KTCDaycareTankEnterExit).NotSaved();
 

@@ -17,7 +17,7 @@ class KTCDaycareHandColor : public TapCycle {
   private:
     int& Current() override { return current; }
     int Count() const override { return int(list.size()); }
-    void Show(int number) override { Get<SpriteRenderer>()->SetColor(list.at(size_t(number))); }
+    void Show(int number) override { Get<SpriteRenderer>()->SetColor(list.at(number)); }
     int current = 0;
 };
 DESCRIBE(KTCDaycareHandColor, list).NotSaved();
@@ -26,7 +26,7 @@ DESCRIBE(KTCDaycareHandColor, list).NotSaved();
 class Sounding : public KTInteractive {
     COMPONENT(Sounding, KTInteractive)
     void Start() override { playing = KeepSound(Sound()); }
-    void OnPointerDown(Object*, Vector2) override { playing.Play(); }
+    void OnPointerDown(Vector2) override { playing.Play(); }
 
   protected:
     Sounding() = default;

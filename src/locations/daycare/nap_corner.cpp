@@ -13,8 +13,8 @@ void ShowAsStored(KTDraggableObject* thing, bool isStored) {
 // A place for a pillow.
 class KTCDaycarePilowSocket : public KTResponse {
     COMPONENT(KTCDaycarePilowSocket, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* pillow) override { ShowAsStored(pillow, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* pillow) override { ShowAsStored(pillow, false); }
+    void OnReceivedObject(KTDraggableObject* pillow) override { ShowAsStored(pillow, true); }
+    void OnRemovedObject(KTDraggableObject* pillow) override { ShowAsStored(pillow, false); }
 };
 DESCRIBE(KTCDaycarePilowSocket);
 
@@ -33,8 +33,8 @@ class KTCDaycareMatress : public KTResponse {
             places, [](auto* place) { return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>(); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* mattress) override { SetRolledUp(mattress, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* mattress) override { SetRolledUp(mattress, false); }
+    void OnReceivedObject(KTDraggableObject* mattress) override { SetRolledUp(mattress, true); }
+    void OnRemovedObject(KTDraggableObject* mattress) override { SetRolledUp(mattress, false); }
 
   private:
     void HidePillows(const KTDraggableObject* mattress, bool isStored) {

@@ -25,7 +25,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         return !food->Get<KTEFoodItem>() || (!IsA(food, kTurnip) && !IsA(food, kCarrot));
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* food) override { Animate(this, food); }
+    void OnReceivedObject(KTDraggableObject* food) override { Animate(this, food); }
 
   private:
     enum Frame : size_t { Ears = 0, Out = 2, CarrotBegins = 3, CarrotEaten = 5, TurnipBegins = 7 };
@@ -36,7 +36,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     static bool IsA(const Object* food, const char* kind) { return NameContains(food, kind, Letters::AnyCase); }
     Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
 
-    void HandlePointerDown(Object*, Vector2 place) {
+    void HandlePointerDown(Vector2 place) {
         if (visit) return;
         rabbit->SetPosition(Vector3(place, 0));
         visit = StartRoutine(PeakABoo());
@@ -106,7 +106,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
         SetLocalRotation(watering ? kOpen : 0);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kTurns = 1;  // seconds
         PlaySound(sound);
         SetOpen(!watering);

@@ -208,8 +208,8 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
         if (angle > 180) angle -= 360;
         float target = 0;
         do {
-            const bool isLeftTaken = socket1->Count() > 0;
-            const bool isRightTaken = socket2->Count() > 0;
+            bool isLeftTaken = socket1->Count() > 0;
+            bool isRightTaken = socket2->Count() > 0;
             target = 0;
             if (isLeftTaken) target += kLean;
             if (isRightTaken) target -= kLean;
@@ -229,11 +229,11 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
     COMPONENT(KTCDaycareDropFromTrampoline, KTInteractive)
     Ref<GameObject> col;  // its surface
 
-    void OnPointerDrag(Object*, Vector2) override {
+    void OnPointerDrag(Vector2) override {
         if (Surface()->Collider()->Enabled()) Surface()->DisableCollider();
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (!Surface()->Collider()->Enabled()) Every(0.1f, 0.1f, &Self::OpenWhenStanding);
     }
 

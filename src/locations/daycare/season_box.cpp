@@ -36,7 +36,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void HandleTap() {
         constexpr float kTurns = 1;  // seconds
         if (turning) return;
-        const bool isShut = Door()->objects.at(0)->ActiveSelf();
+        bool isShut = Door()->objects.at(0)->ActiveSelf();
         needOpen = !isShut;
         if (needOpen) Door()->PlayAnimation();
         Tween::RotateTo(wheel.Target(), Angle() + 90, kTurns).Local().Ease(Ease::Linear);

@@ -10,8 +10,8 @@ namespace {
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     void Start() override { rushing = KeepSound(Sound()); }
-    void OnReceivedObject(Object*, KTDraggableObject* rider) override { StartRoutine(SlideDown(rider)); }
-    void OnRemovedObject(Object*, KTDraggableObject* rider) override { SetSize(rider, 1); }
+    void OnReceivedObject(KTDraggableObject* rider) override { StartRoutine(SlideDown(rider)); }
+    void OnRemovedObject(KTDraggableObject* rider) override { SetSize(rider, 1); }
 
   protected:
     Slide() = default;
@@ -31,11 +31,11 @@ class Slide : public KTResponse {
         if (!Has(rider)) co_return;
         rushing.Play();
         auto points = transform->FindChild("Way");  // relative to the seat on top
-        const Vector2 top = rider->LocalPosition();
+        Vector2 top = rider->LocalPosition();
         for (int stretch = 0; stretch < points->ChildCount(); ++stretch) {
-            const Vector2 from = rider->LocalPosition();
-            const Vector2 to = top + Vector2(points->Child(stretch)->LocalPosition());
-            const float seconds = Distance(from, to) / Speed(stretch);
+            Vector2 from = rider->LocalPosition();
+            Vector2 to = top + Vector2(points->Child(stretch)->LocalPosition());
+            float seconds = Distance(from, to) / Speed(stretch);
             for (float time = 0; time < seconds; co_await NextFrame()) {
                 if (!Has(rider)) co_return;
                 if (IsAway(rider)) continue;
@@ -118,19 +118,19 @@ class KTCBridgeControler : public KTResponse {
     Ref<KTSocket> socket2;
 
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
-    void OnReceivedObject(Object*, KTDraggableObject* piece) override {
+    void OnReceivedObject(KTDraggableObject* piece) override {
         constexpr float kLadderAngle = -43.2f;
-        const bool isLadder = NameContains(piece, "Lather");
+        bool isLadder = NameContains(piece, "Lather");
         piece->SetLocalRotation(isLadder ? kLadderAngle : 0);
         socket2->SetCollider(true);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         socket2->SetCollider(false);
         socket2->DiscardAll();
     }
 
-    void OnDiscardObject(Object*, KTDraggableObject* piece) override {  // the old piece makes way for a new one
+    void OnDiscardObject(KTDraggableObject* piece) override {  // the old piece makes way for a new one
         constexpr float kAhead = 1.5f;
         piece->SetWorldPosition(piece->WorldPosition() - Vector2(0, kAhead));
         piece->BeginDrop();
@@ -170,7 +170,7 @@ class KTCPreschoolBridge : public KTBehaviour {
             float depth = Lerp(from, -kSags, part);
             socket->SetLocalPosition({0, depth});
             for (size_t i = 0; i < bridgeR.size(); ++i) {
-                const float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
+                float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
                 MovePlank(i, {0, depth * std::sin(kPi * partOfBridge)});  // the middle planks sag most
             }
         });
@@ -182,7 +182,7 @@ class KTCPreschoolBridge : public KTBehaviour {
         co_await Over(kLasts, [this](float part) {
             float wave = std::sin(10 * Time::Now()) * (1 - part);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
-                const float sideways = i % 2 ? -0.02f : 0.02f;
+                float sideways = i % 2 ? -0.02f : 0.02f;
                 MovePlank(i, {sideways * wave, 0.08f * wave});
             }
         });

@@ -42,7 +42,7 @@ class KTCTrain : public KTInteractive {
         if (shown && going) locked.CloseAll(Train());
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!Locomotive()) return;
         isOn = !isOn;
         Tween::RotateTo(swich, isOn ? -kOff : kOff, 0.1f).Local().Ease(Ease::Linear);
@@ -65,9 +65,9 @@ class KTCTrain : public KTInteractive {
     void LineUp() {  // the wagons behind the locomotive
         size_t wagons = 0;
         for (auto& part : Train()->DraggablesList()) {
-            const bool isLocomotive = part->GetName() == kLocomotive;
+            bool isLocomotive = part->GetName() == kLocomotive;
             if (!isLocomotive) ++wagons;
-            const size_t place = isLocomotive ? 0 : wagons;
+            size_t place = isLocomotive ? 0 : wagons;
             if (place < listOfPos.size()) part->SetLocalPosition(listOfPos[place]);
         }
     }
@@ -141,7 +141,7 @@ class KTCDaycareTrainPos : public KTResponse {
     Ref<GameObject> trainsocket;
 
     bool Refuses(KTDraggableObject* thing) override { return thing->GetName() != kLocomotive; }
-    void OnReceivedObject(Object*, KTDraggableObject* locomotive) override {
+    void OnReceivedObject(KTDraggableObject* locomotive) override {
         Socket()->Remove(locomotive);
         if (!trainsocket->Get<KTSocket>()->Receive(locomotive)) locomotive->BeginDrop();
     }
@@ -154,7 +154,7 @@ class Coupling : public KTResponse {
     Ref<KTSocket> train;
 
     bool Refuses(KTDraggableObject* thing) override { return !thing->ContainsSocketTag(train->socketTag); }
-    void OnReceivedObject(Object*, KTDraggableObject* wagon) override {
+    void OnReceivedObject(KTDraggableObject* wagon) override {
         Socket()->Remove(wagon);
         if (!train->Receive(wagon)) wagon->BeginDrop();
     }

@@ -107,7 +107,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
     }
 
   private:
-    void Clickable_OnPointerDown(Object* sender, Vector2) {
+    void Clickable_OnPointerDown(Object* sender) {
         auto tap = size_t(std::find(clickables.begin(), clickables.end(), sender) - clickables.begin());
         isOn.at(tap) = !isOn[tap];
         bool isAnyOpen = std::ranges::any_of(isOn, [](bool open) { return open; });
@@ -149,7 +149,7 @@ class KTCHomeBasketBathRoom : public KTResponse {
     COMPONENT(KTCHomeBasketBathRoom, KTResponse)
 
     bool Refuses(KTDraggableObject* draggable) override { return !draggable->Get<KTEClothing>(); }
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         draggableList.push_back(draggable);
         auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
         draggable->SetLocalPosition({0, (size.y - WorldPosition().y) * float(draggableList.size())});
@@ -157,7 +157,7 @@ class KTCHomeBasketBathRoom : public KTResponse {
         EnableTop();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         std::erase(draggableList, draggable);
         EnableTop();
     }
@@ -180,8 +180,8 @@ DESCRIBE(KTCHomeBasketBathRoom);
 // Things and people are smaller while they are in this socket.
 class KTCHomeOnReceiveScale : public KTResponse {
     COMPONENT(KTCHomeOnReceiveScale, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 0.65f); }
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 1); }
+    void OnReceivedObject(KTDraggableObject* draggable) override { Scale(draggable, 0.65f); }
+    void OnRemovedObject(KTDraggableObject* draggable) override { Scale(draggable, 1); }
 
   private:
     static void Scale(KTDraggableObject* draggable, float size) {
@@ -203,7 +203,7 @@ class KTCHomePsToReceived : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* draggable) {
+    void HandleReceived(KTDraggableObject* draggable) {
         place = psInstantiater->WorldPosition() - socket->WorldPosition();
         psInstantiater->transform->SetParent(draggable->transform);
     }
@@ -224,7 +224,7 @@ class KTCHomeReceivedSmallobject : public KTResponse {
     Side moveTo{};
     float sizeLimit = 0.5f;  // wider things stay in the middle; 0: all things are moved
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         float width = draggable->Physics()->DraggableCollider()->GetBounds().Size().x;
         if (sizeLimit > 0 && width > sizeLimit) return;
         float half = Socket()->Collider()->GetBounds().extents.x;
@@ -257,7 +257,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     }
 
   private:
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    void Socket_OnReceivedObject(KTDraggableObject* draggable) {
         PlayParticleSystem(draggable->WorldPosition3());
         if (destroyMe) draggable->DestroyMe();
     }

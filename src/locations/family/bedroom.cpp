@@ -12,8 +12,8 @@ class KTCHomeBed : public KTResponse {
     COMPONENT(KTCHomeBed, KTResponse)
     Ref<GameObject> blanket;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { blanket->SetActive(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { blanket->SetActive(Socket()->Count() > 0); }
+    void OnReceivedObject(KTDraggableObject*) override { blanket->SetActive(true); }
+    void OnRemovedObject(KTDraggableObject*) override { blanket->SetActive(Socket()->Count() > 0); }
 };
 DESCRIBE(KTCHomeBed, blanket);
 
@@ -25,7 +25,7 @@ class KTCHomeReceiveThat : public KTBehaviour {
     void Start() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::Ignores); }
 
   private:
-    bool Ignores(KTDraggableObject* draggable, Vector2) {
+    bool Ignores(KTDraggableObject* draggable) {
         auto character = draggable->Get<KTECharacterController>();
         return !character || character->bodyType != characterType;
     }
@@ -96,8 +96,8 @@ class KTCHomeCurtainDarkness : public KTECurtainSliding {
     Ref<KTSprites> darkness;
 
     void Start() override { Darken(); }
-    void OnPointerDrag(Object* sender, Vector2 position) override {
-        Super::OnPointerDrag(sender, position);
+    void OnPointerDrag(Vector2 position) override {
+        Super::OnPointerDrag(position);
         Darken();
     }
 

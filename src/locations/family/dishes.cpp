@@ -28,7 +28,7 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
     }
 
   private:
-    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+    void HandleReceivedObject(KTDraggableObject* draggable) {
         if (positions.empty()) return;
         if (auto* place = NearestFree(draggable))
             PutInto(*place, draggable);
@@ -37,7 +37,7 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
     }
 
     const Position* NearestFree(KTDraggableObject* thing) const {
-        const Vector2 from{thing->WorldPosition().x, HeightOf(thing)};
+        Vector2 from{thing->WorldPosition().x, HeightOf(thing)};
         const Position* nearest = nullptr;
         float nearestDistance = 0;
         for (auto& place : positions) {
@@ -78,7 +78,7 @@ class KTCHomeOnSpawnSorting : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* draggable) {
+    void HandleSpawned(KTDraggableObject* draggable) {
         float lowest = draggable->Get<BoxCollider2D>()->GetBounds().Min().y;
         draggable->UpdateSorting(KTUtilities::GetOrderByY(lowest), SpriteLayer::S_INTERACTIVE);
     }
@@ -99,7 +99,7 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
     }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* draggable) {
+    void HandleSpawned(KTDraggableObject* draggable) {
         auto stackable = draggable->Get<KTEStackable>();
         if (!stackable) return;
         stackable->canStackOnTopOfThis = false;
@@ -108,7 +108,7 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
         draggables.push_back(draggable);
     }
 
-    void HandleFirstTouch(Object* sender, Vector2) {
+    void HandleFirstTouch(Object* sender) {
         auto* draggable = As<KTDraggableObject>(sender);
         draggable->Get<KTEStackable>()->canStackOnTopOfThis = true;
         std::erase(draggables, draggable);
@@ -127,7 +127,7 @@ class KTCHomeAddToPlate : public KTInteractive {
     }
 
   private:
-    void Me_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    void Me_OnReceivedObject(KTDraggableObject* draggable) {
         Ref<KTSocket> nearest;
         float nearestDistance = 10000;
         for (auto& place : positions) {
@@ -158,7 +158,7 @@ class KTCHomeDiscard : public KTResponse {
     std::vector<SensitiveType> sockets;           // tags of the inner sockets that are closed
     std::vector<Ref<KTSocket>> draggableSockets;  // those that are closed now
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         Close(draggable);
         auto pile = draggable->Get<KTEStackable>();
         if (pile) {
@@ -167,7 +167,7 @@ class KTCHomeDiscard : public KTResponse {
         }
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         auto pile = draggable->Get<KTEStackable>();
         if (pile) {
             Unlisten(pile->OnStack, &Self::Close);

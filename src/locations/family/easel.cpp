@@ -6,12 +6,12 @@ namespace {
 // An easel. When a drawing is put on it, the drawing's state machine gets the event "ev0".
 class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         auto fsm = draggable->Get<StateMachineFSM>();
         if (fsm && !KTSocket::isQuiet) StartRoutine(SendFSMEvent(fsm));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { StopAllRoutines(); }
+    void OnRemovedObject(KTDraggableObject*) override { StopAllRoutines(); }
 
   private:
     static Routine SendFSMEvent(Ref<StateMachineFSM> fsm) {

@@ -42,7 +42,7 @@ ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, 
 // Things that are put into this socket disappear.
 class KTCHomeDestroySocket : public KTResponse {
     COMPONENT(KTCHomeDestroySocket, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { StartRoutine(MyReceive(draggable)); }
+    void OnReceivedObject(KTDraggableObject* draggable) override { StartRoutine(MyReceive(draggable)); }
 
   private:
     Routine MyReceive(Ref<KTDraggableObject> draggable) {
@@ -78,7 +78,7 @@ class KTCHomeClickActiveStack : public KTBehaviour {
     }
 
   private:
-    void Item_OnPointerDown(Object* sender, Vector2) {
+    void Item_OnPointerDown(Object* sender) {
         if (auto item = As<Component>(sender)->Get<KTEStackable>()) item->canStackOnTopOfThis = true;
     }
 };
@@ -138,17 +138,17 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     }
 
   private:
-    bool Ignores(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEWateringCan>(); }
-    void Me_OnDraggableEnterOverMe(Object*, KTDraggableObject* draggable, Vector2) { Turn(draggable, side); }
-    void Me_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+    bool Ignores(KTDraggableObject* draggable) { return !draggable->Get<KTEWateringCan>(); }
+    void Me_OnDraggableEnterOverMe(KTDraggableObject* draggable) { Turn(draggable, side); }
+    void Me_OnDraggableExitOverMe(KTDraggableObject* draggable) {
         Turn(draggable, side == Side::Left ? Side::Right : Side::Left);
     }
 
     static void Turn(KTDraggableObject* draggable, Side to) {
         auto can = draggable->Get<KTEWateringCan>();
         if (!can) return;
-        const float spout = can->wateringPoint.x;
-        const bool isTurned = to == Side::Left ? spout <= 0 : spout >= 0;
+        float spout = can->wateringPoint.x;
+        bool isTurned = to == Side::Left ? spout <= 0 : spout >= 0;
         if (isTurned) return;
         for (auto* picture : draggable->Sprites()->transform->Children()) {
             Vector3 scale = picture->LocalScale();
@@ -188,7 +188,7 @@ DESCRIBE(KTCHomeOnEnableObject, objects).NotSaved();
 // A tap makes all fingers drop the things that they hold.
 class KTCHomeDiscardHoldObjects : public KTInteractive {
     COMPONENT(KTCHomeDiscardHoldObjects, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
+    void OnPointerDown(Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
 };
 DESCRIBE(KTCHomeDiscardHoldObjects).NotSaved();
 

@@ -20,12 +20,12 @@ class KTCHomeDoorCheck : public KTBehaviour {
     }
 
   private:
-    void ReceivedObject(Object*, KTDraggableObject* draggable) {
+    void ReceivedObject(KTDraggableObject* draggable) {
         if (IsLarger(draggable)) SetDoor(false);
         KTUtilities::ComponentSetActive<KTEStackable>(draggable, false);
     }
 
-    void RemovedObject(Object*, KTDraggableObject* draggable) {
+    void RemovedObject(KTDraggableObject* draggable) {
         KTUtilities::ComponentSetActive<KTEStackable>(draggable, true);
         auto& things = socket->DraggablesList();
         SetDoor(std::ranges::none_of(things, [&](auto& thing) { return thing && IsLarger(thing); }));
@@ -70,7 +70,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
         if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto sound = Clickable()->pointerDownSound;
         if (!sound || IsWaiting()) return;
         After(sound->Length(), &Self::ResetCooldown);  // IsWaiting is true until then
@@ -104,7 +104,7 @@ class KTCHomeMachineLight : public KTInteractive {
         if (isBlocked) HideLight();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isBlocked) return;
         isBlocked = true;
         auto bottle = checkSocket->Below<KTEBottle>();
@@ -129,7 +129,7 @@ class KTCHomeClickTrash : public KTInteractive {
     COMPONENT(KTCHomeClickTrash, KTInteractive)
     Ref<KTSocket> socket;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!socket) return;
         for (auto* thing : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) thing->DestroyMe();
     }
@@ -167,7 +167,7 @@ class KTCHomeOnSpawnScale : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* draggable) { draggable->SetScale({scale, scale}); }
+    void HandleSpawned(KTDraggableObject* draggable) { draggable->SetScale({scale, scale}); }
 };
 DESCRIBE(KTCHomeOnSpawnScale, scale).NotSaved();
 

@@ -43,7 +43,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
             Tween::Stop(this, TweenKind::Move);
             return;
         }
-        auto drive = Tween::MoveTo(this, Vector2(path.at(size_t(index))->Position()));
+        auto drive = Tween::MoveTo(this, Vector2(path.at(index)->Position()));
         drive.Speed(roombaSpeed).Ease(Ease::Linear).Each(this, &Self::UpdateSorting);
         if (pathIndex == 0) {
             drive.Then(this, &Self::SwitchState, false);
@@ -99,7 +99,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
         if (pictures && pictures->IsPlaying()) StartSound(*pictures);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto pictures = Get<KTESpriteAnimation>();
         if (!pictures) return;
         if (!pictures->IsPlaying()) {

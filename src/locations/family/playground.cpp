@@ -51,7 +51,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
     void Start() override {
         if (!myObject || !mySocket) return;
         character = nullptr;  // after a load this person is seated again
-        if (auto rider = mySocket->FirstChild()) HandleReceived(this, rider);
+        if (auto rider = mySocket->FirstChild()) HandleReceived(rider);
         creak = LoopSound(sound);
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
@@ -67,7 +67,7 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* draggable) {
+    void HandleReceived(KTDraggableObject* draggable) {
         if (!character) {
             character = draggable->Get<KTECharacterController>();
             if (character) Listen(character->OnBecameVisible, &Self::SitStraight);
@@ -117,7 +117,7 @@ class KTCHomeCommonSocket : public KTResponse {
 
     void Start() override { sockets.push_back(Socket()); }
     void OnDestroy() override { std::erase(sockets, Socket()); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         auto ownIdentifier = discardAll ? KTUtilities::GetIdentifier(this) : nullptr;
         if (!ownIdentifier) return;
         for (auto& socket : std::vector(sockets)) {
@@ -151,7 +151,7 @@ class KTCHomeSlideReceived : public KTResponse {
         if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         if (Distance(draggable->WorldPosition(), Vector2(destination->Position())) > 0.01f)
             StartRoutine(Slide(draggable));
     }
@@ -203,11 +203,11 @@ class KTCHomeBasket : public KTInteractive {
     }
 
   private:
-    void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+    void Socket_OnBeforeReceivedObject(KTDraggableObject* draggable) {
         gravityScale = draggable->Physics()->Body2D()->GravityScale();
     }
 
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    void Socket_OnReceivedObject(KTDraggableObject* draggable) {
         if (colliderr) colliderr->SetEnabled(false);
         socket->DiscardAll();
         draggable->Physics()->Body2D()->SetGravityScale(gravityScale);

@@ -7,8 +7,8 @@ class SoapBubble : public KTInteractive {
     COMPONENT(SoapBubble, KTInteractive)
     Ref<AudioClip> pop;
 
-    void OnTapped(Object*, Vector2) override { Burst(); }
-    void OnPointerUp(Object*, Vector2) override { After(0, &Self::Burst); }  // after the drag has ended completely
+    void OnTapped(Vector2) override { Burst(); }
+    void OnPointerUp(Vector2) override { After(0, &Self::Burst); }  // after the drag has ended completely
 
     void Burst() {
         PlaySound(pop);

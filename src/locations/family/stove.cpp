@@ -25,7 +25,7 @@ class KTCHomeStove : public Hob {
         if (rStoveSocket.IsAssigned()) UseRing(rStoveSocket.Target()->Get<KTSocket>());
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         if (onState) onState->SetActive(isOn);
         if (isOn) PlaySoundHere(turnOnSound);
@@ -48,8 +48,8 @@ class KTCHomeStove : public Hob {
     }
 
     void HandleEmptied() override { StopAllRoutines(); }
-    void HandleRemoved(Object* sender, KTDraggableObject* pan) override {
-        Super::HandleRemoved(sender, pan);
+    void HandleRemoved(KTDraggableObject* pan) override {
+        Super::HandleRemoved(pan);
         StopAllRoutines();
     }
 
@@ -109,7 +109,7 @@ class KTCHomeOvenButton : public KTBehaviour {
 
     Routine Cook(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
-        const bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
+        bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
         if (isInside && dish->Below<KTEFoodItem>()) {
             Bake(dish->gameObject);
             isCooked = true;
@@ -158,10 +158,10 @@ class KTCHomeOven : public KTInteractive {
         sizzling.PlayOrStop(isOn);
         if (!socket) return;
         ListenTo(socket);
-        for (auto* dish : Dishes()) HandleReceived(this, dish);
+        for (auto* dish : Dishes()) HandleReceived(dish);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         sizzling.PlayOrStop(isOn);
         for (auto* dish : Dishes()) {
@@ -182,12 +182,12 @@ class KTCHomeOven : public KTInteractive {
         Listen(place->OnRemovedObject, &Self::HandleRemoved);
     }
 
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) ListenTo(inside);
         if (isOn) StartRoutine(Smoke(thing));
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* thing) {
+    void HandleRemoved(KTDraggableObject* thing) {
         for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) {
             Unlisten(inside->OnReceivedObject, &Self::HandleReceived);
             Unlisten(inside->OnRemovedObject, &Self::HandleRemoved);
@@ -273,7 +273,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
         }
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* draggable) {
+    void HandleRemoved(KTDraggableObject* draggable) {
         if (auto kettle = draggable->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
     }
 };

@@ -60,11 +60,11 @@ class KTCHomeClickAnimator : public KTInteractive {
     std::vector<std::string> state;
     int index = 0;  // of the state that was played last
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto animator = Get<Animator>();
         if (!animator || state.empty()) return;
         index = (index + 1) % int(state.size());
-        animator->Play(state[size_t(index)]);
+        animator->Play(state[index]);
     }
 
     void SetCollider() {  // changes whether fingers can touch it
@@ -91,7 +91,7 @@ class KTCHomeOnClickSprite : public KTBehaviour {
     void HandlePointerDown() { Show(size_t(currentSprite) + 1); }
     void Show(size_t number) {
         currentSprite = int(number % sprites.size());
-        spriteRenderer->SetSprite(sprites[size_t(currentSprite)]);
+        spriteRenderer->SetSprite(sprites[currentSprite]);
     }
 };
 DESCRIBE(KTCHomeOnClickSprite, sprites, currentSprite, spriteRenderer);
@@ -108,7 +108,7 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
         SetSprites();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         SetSprites();
     }

@@ -28,8 +28,8 @@ class KTCHomeClickSound : public KTInteractive {
     std::vector<Ref<AudioClip>> sounds;
     Style sequence{};
 
-    void OnTapped(Object* sender, Vector2 position) override { OnPointerDown(sender, position); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnTapped(Vector2 position) override { OnPointerDown(position); }
+    void OnPointerDown(Vector2) override {
         if (sounds.empty()) return;
         size_t number = sequence == Style::random ? size_t(Random::Below(int(sounds.size()))) : clickCount;
         clickCount = (clickCount + 1) % sounds.size();

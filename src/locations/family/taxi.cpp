@@ -43,7 +43,7 @@ class KTCHomeTaxiButton : public KTInteractive {
     Ref<Sprite> onButton, offButton;
     bool isOn = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         button->SetSprite(isOn ? onButton : offButton);
     }

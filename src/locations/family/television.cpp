@@ -51,7 +51,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     }
 
   private:
-    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+    void HandleReceivedObject(KTDraggableObject* draggable) {
         SetDisc(draggable->Get<KTEDisc>());
         PlayDisc(delay);
     }
@@ -59,7 +59,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     void SetDisc(const Ref<KTEDisc>& inserted) {
         disc = inserted;
         bool isKnown = disc && disc->clipIndex >= 0 && disc->clipIndex < int(videoClip.size());
-        videoPlayer->clip = isKnown ? videoClip[size_t(disc->clipIndex)] : nullptr;
+        videoPlayer->clip = isKnown ? videoClip[disc->clipIndex] : nullptr;
     }
 
     void PlayDisc(float wait) {
@@ -120,7 +120,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     }
 
   private:
-    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+    void HandleReceivedObject(KTDraggableObject* draggable) {
         if (!draggable->Get<KTEDisc>()) return;
         CancelAllAfter();
         After(delay, &Self::Play);

@@ -46,7 +46,7 @@ class KTCFarmHouseCow : public KTBehaviour {
 
     void NotPlaying() { isPlaying = false; }
 
-    void HandleHold(Object*, KTDraggableObject* bucket, Vector2) {
+    void HandleHold(KTDraggableObject* bucket) {
         if (!MilkOf(bucket)) return;
         bucket->SetWorldPosition(udderSocket->WorldPosition() - Vector2(0, 0.2f));
         float level = MilkIn(bucket);
@@ -130,7 +130,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
         if (stages.empty()) return;
         constexpr float kGrow = 4;
         index = std::clamp(stage, 0, int(stages.size()) - 1);
-        Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[size_t(index)]);
+        Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[index]);
         spawner->canSpawn = index > 0;
         if (index == 0) After(kGrow, &Self::Grow);
     }
@@ -161,7 +161,7 @@ class KTCFarmHouseHen : public KTBehaviour {
   private:
     static constexpr int kMeals = 3;
 
-    void HandleEnter(Object*, KTDraggableObject* thing, Vector2) {
+    void HandleEnter(KTDraggableObject* thing) {
         HandleLeave();
         food = thing->Get<KTEFoodItem>();
         if (food) Listen(food->OnConsumed, &Self::HandleConsumed);
@@ -172,8 +172,8 @@ class KTCFarmHouseHen : public KTBehaviour {
         food = nullptr;
     }
 
-    void HandleDrop(Object* sender, KTDraggableObject* thing, Vector2 position) {
-        HandleEnter(sender, thing, position);  // she also eats from food that is let go here
+    void HandleDrop(KTDraggableObject* thing) {
+        HandleEnter(thing);  // she also eats from food that is let go here
         After(0, &Self::HandleLeave);
     }
 
@@ -198,7 +198,7 @@ class KTCFarmHouseChicken : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) { thing->DestroyMe(); }
+    void HandleReceived(KTDraggableObject* thing) { thing->DestroyMe(); }
 };
 DESCRIBE(KTCFarmHouseChicken).NotSaved();
 
@@ -214,8 +214,8 @@ class KTCFarmHouseRooster : public KTInteractive {
     Ref<SpriteRenderer> roosterSR;
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object* sender, Vector2 position) override {
-        Super::OnPointerDown(sender, position);
+    void OnPointerDown(Vector2 position) override {
+        Super::OnPointerDown(position);
         if (crowing || states.empty()) return;
         PlaySound(sound);
         crowing = StartRoutine(Crow());
@@ -252,7 +252,7 @@ class KTCFarmHouseAnimalFace : public TapCycle {
     int& Current() override { return curr; }
     int Count() const override { return int(faces.size()); }
     void Show(int number) override {
-        face->SetSprite(faces[size_t(number)]);
+        face->SetSprite(faces[number]);
         Tween::PunchScale(face, {0.05f, 0.05f, 0}, 0.3f);
     }
 };

@@ -117,7 +117,7 @@ class KTCConveyorBelt : public KTBehaviour {
             carried.insert(thing.get());
             int index = GetIndex(thing->WorldPosition().x);
             if (index < 0) continue;
-            auto& entry = entrys[size_t(index)];
+            auto& entry = entrys[index];
             float end = entry.socket.GetTarget<KTSocket>()->WorldPosition().x + entry.width / 2;
             float x = thing->WorldPosition().x + kSpeed * Time::Delta();
             if (x < end - 0.1f)

@@ -33,7 +33,7 @@ class KTCFirePlace : public KTBehaviour {
     static constexpr float kBurning = 120;  // seconds
 
     void HandleTap() { SetBurning(!fireIsOn); }
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         if (!IsLog(thing)) {
             logSocket->Discard(thing);
             return;
@@ -109,20 +109,18 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void PlaySplinterParticle() { splinterPart.Play(); }
 
   private:
-    bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) {
-        return !IsAxe(thing) && !NameContains(thing, "Log_big");
-    }
+    bool IsNoneForTheBlock(KTDraggableObject* thing) { return !IsAxe(thing) && !NameContains(thing, "Log_big"); }
 
-    bool IsNoAxe(KTDraggableObject* thing, Vector2) {
+    bool IsNoAxe(KTDraggableObject* thing) {
         auto bigLog = logorAxeSocket->FirstChild();
         return !IsAxe(thing) || !bigLog || bigLog->IsGrowingBack();
     }
 
-    void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
+    void HandleHold(KTDraggableObject* axe) {
         if (IsAxe(axe)) axe->SetWorldPosition(axeSocket->WorldPosition() + axePosInAxeSock);
     }
 
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         if (!IsAxe(thing)) {
             axeSocket->Collider()->SetEnabled(true);
             return;
@@ -131,7 +129,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         ShowOnlyChild(thing->Sprites()->transform, 1);
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* thing) {
+    void HandleRemoved(KTDraggableObject* thing) {
         if (!IsAxe(thing)) {
             axeSocket->Collider()->SetEnabled(false);
             return;
@@ -140,7 +138,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         ShowOnlyChild(thing->Sprites()->transform, 0);
     }
 
-    void Swing(Object*, KTDraggableObject* axe) {
+    void Swing(KTDraggableObject* axe) {
         log.Close(logorAxeSocket->FirstChild());
         axe->SetLocalPosition(axePosInAxeSock);
         StartRoutine(YSwing(axe));
@@ -154,7 +152,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         if (isStillThere()) DestroyingLog(axe);
     }
 
-    void HandleAxeRemoved(Object*, KTDraggableObject* axe) {
+    void HandleAxeRemoved(KTDraggableObject* axe) {
         log.Open();
         Tween::Stop(axe);
         axe->SetLocalRotation(resetPosForAxe);
@@ -193,7 +191,7 @@ class KTCLogBucket : public KTBehaviour {
     void WhenLoaded() override { ShowLogs(); }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         if (!IsLog(thing))
             socket->Discard(thing);
         else
@@ -202,7 +200,7 @@ class KTCLogBucket : public KTBehaviour {
 
     void ShowLogs() {
         index = std::min(socket->Count(), int(logSprites.size()));
-        for (int i = 0; i < int(logSprites.size()); ++i) logSprites[size_t(i)]->SetEnabled(i < index);
+        for (int i = 0; i < int(logSprites.size()); ++i) logSprites[i]->SetEnabled(i < index);
     }
 };
 DESCRIBE(KTCLogBucket, socket, logSprites, index);

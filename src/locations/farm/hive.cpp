@@ -66,7 +66,7 @@ class KTCFlowerForBees : public KTBehaviour {
         sock->SetCollider(hasBeenPollened);
     }
 
-    void HandleSpawned(Object*, KTDraggableObject* fruit) {
+    void HandleSpawned(KTDraggableObject* fruit) {
         spawnedItems.assign(1, fruit);
         fruit->SetScale({kSmall, kSmall});
         lock.Close(fruit);
@@ -128,8 +128,8 @@ class KTCBees : public KTInteractive {
         for (auto* bee : Bees()) GoHome(bee);
     }
 
-    void OnPointerDown(Object* sender, Vector2 position) override {
-        Super::OnPointerDown(sender, position);
+    void OnPointerDown(Vector2 position) override {
+        Super::OnPointerDown(position);
         std::vector<Ref<KTCFlowerForBees>> inBloom;
         std::copy_if(flowers.begin(), flowers.end(), std::back_inserter(inBloom),
                      [](auto& flower) { return flower && flower->IsInBloom(); });

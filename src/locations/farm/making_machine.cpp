@@ -63,7 +63,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
     }
 
     Ref<KTClickSpawner> SpawnerFor(const std::string& material) const {
-        const std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
+        std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
             {"apple", appleSpawner},
             {"orange", orangeSpawner},
             {"strawberry", strawberrySpawner},

@@ -28,7 +28,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
   private:
     static constexpr float kDown = -1.5f, kUp = -0.873f, kSeconds = 2;  // of the lid
 
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         sold = thing;
         lock.Close(thing);
         lock.Close(socket);
@@ -51,7 +51,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
     void UpdateBalance() {
         int number = std::min(balance, 9999);
         for (auto& digit : boardNumbers) {
-            if (digit) digit->SetSprite(numbers.at(size_t(number % 10)));
+            if (digit) digit->SetSprite(numbers.at(number % 10));
             number /= 10;
         }
     }

@@ -45,7 +45,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     float Level() const { return milkQuantity->LocalScale().y; }
     void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
 
-    void HandleBucket(Object*, KTDraggableObject* thing, Vector2) {
+    void HandleBucket(KTDraggableObject* thing) {
         if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
         bucket = thing;
         if (auto splash = thing->Below<KTEInstantiateParticleSystem>()) Effect(splash).Play();
@@ -78,7 +78,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         bucket = nullptr;
     }
 
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
     }
 

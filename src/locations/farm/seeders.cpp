@@ -28,7 +28,7 @@ void KTCNewSeeder::PreviewPlants(bool show) {
     if (show && numberOfSeeds > 0) currentSeedBag->ShowPreview();
 }
 
-void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
+void KTCNewSeeder::HandleReceived(KTDraggableObject* thing) {
     auto bag = thing->Get<KTESeedBag>();
     if (!bag) {
         socket->Discard(thing);
@@ -132,7 +132,7 @@ static void CopyLook(KTEFoodItem& food, const KTEFoodItem& example) {
     food.stopPlayingSound = example.stopPlayingSound;
 }
 
-void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
+void KTCNewSeeder::Dress(KTDraggableObject* fruit) {
     auto food = fruit->Get<KTEFoodItem>();
     auto model = GetFrom<KTEFoodItem>(exampleDraggable);
     if (food) food->SetEnabled(bool(model));
@@ -163,9 +163,9 @@ void KTCSeeder::PreviewPlants(bool show) {
     auto box = Box();
     if (!box) return;
     if (show)
-        box->OnPointerDown(this, {});  // as if a finger held the packet
+        box->OnPointerDown({});  // as if a finger held the packet
     else
-        box->OnPointerUp(this, {});
+        box->OnPointerUp({});
 }
 
 void KTCSeeder::AddPlant(KTSocket* bed) {

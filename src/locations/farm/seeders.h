@@ -25,10 +25,10 @@ class KTCNewSeeder : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    void HandleReceived(Object* sender, KTDraggableObject* thing);
+    void HandleReceived(KTDraggableObject* thing);
     void HandleAfterReceive();
     void Sow();
-    void Dress(Object* sender, KTDraggableObject* fruit);
+    void Dress(KTDraggableObject* fruit);
     void HandleSpawnerRefill();
     void GiveBack(const Ref<KTESeedBag>& bag);
 

@@ -33,7 +33,7 @@ class KTCFarmHouseTractor : public KTInteractive {
 
     void WhenLoaded() override { tool = hitch->FirstChild(); }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         PlaySoundHere(startTractor);
         engine.Play();
         smokePart.Play();
@@ -41,30 +41,30 @@ class KTCFarmHouseTractor : public KTInteractive {
         SetPreview(true);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         engine.Stop();
         smokePart.Stop();
         SetWatering(false);
         SetPreview(false);
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         if (!IsSprayer(tool)) return;
         auto* bed = BedAt(WateringPoint());
         SetWatering(bed);
         if (bed) bed->Grow();
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->AddPlant(socket);
         if (auto sower = GetFrom<KTCSeeder>(tool)) sower->AddPlant(socket);
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override {
+    void OnOverSocketExit(KTSocket*) override {
         if (auto sower = GetFrom<KTCSeeder>(tool)) sower->SetIsPlanting(false);
     }
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         auto bed = socket->Get<KTESeedHole>();
         if (!bed || !IsPlow(tool) || plowedBeds.contains(bed.get())) return;
         if (!WasHeldFor(Draggable(), plowOnSocketDelay)) return;
@@ -81,7 +81,7 @@ class KTCFarmHouseTractor : public KTInteractive {
     static bool IsPlow(const Ref<KTDraggableObject>& tool) { return tool && tool->GetName() == "Plow"; }
     static bool IsSprayer(const Ref<KTDraggableObject>& tool) { return tool && tool->GetName() == "water_spray"; }
 
-    void HandleAttached(Object*, KTDraggableObject* attached) {
+    void HandleAttached(KTDraggableObject* attached) {
         tool = attached;
         if (attached->Get<KTCNewSeeder>() || attached->Get<KTCSeeder>())
             PlaySoundHere(seedNozzle);

@@ -86,7 +86,7 @@ void KTCFireStationAllAlarmButton::WhenLoaded() {
         if (!socket) continue;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
-        if (auto sleeper = socket->FirstChild()) HandleRecieve(socket, sleeper);
+        if (auto sleeper = socket->FirstChild()) HandleRecieve(sleeper);
     }
     ShowAlarm();
 }
@@ -133,7 +133,7 @@ Routine KTCFireStationAllAlarmButton::Throb() {
     }
 }
 
-void KTCFireStationAllAlarmButton::HandleRecieve(Object*, KTDraggableObject* sleeper) {
+void KTCFireStationAllAlarmButton::HandleRecieve(KTDraggableObject* sleeper) {
     if (auto person = sleeper->Get<KTECharacterController>()) {
         Unlisten(person->OnBecameVisible, &Self::ShowEyes);
         Listen(person->OnBecameVisible, &Self::ShowEyes);
@@ -141,7 +141,7 @@ void KTCFireStationAllAlarmButton::HandleRecieve(Object*, KTDraggableObject* sle
     ShowEyes();
 }
 
-void KTCFireStationAllAlarmButton::HandleRemove(Object*, KTDraggableObject* sleeper) {
+void KTCFireStationAllAlarmButton::HandleRemove(KTDraggableObject* sleeper) {
     auto person = sleeper->Get<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameVisible, &Self::ShowEyes);

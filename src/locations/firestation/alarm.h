@@ -47,11 +47,11 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
-    void AlarmButton_OnPointerDown(Object* sender, Vector2) { Switch(!isOn, As<Component>(sender)); }
+    void AlarmButton_OnPointerDown(Object* sender) { Switch(!isOn, As<Component>(sender)); }
     void Switch(bool on, Component* button);
     void ShowAlarm();
-    void HandleRecieve(Object*, KTDraggableObject* sleeper);
-    void HandleRemove(Object*, KTDraggableObject* sleeper);
+    void HandleRecieve(KTDraggableObject* sleeper);
+    void HandleRemove(KTDraggableObject* sleeper);
     void ShowEyes();
     Routine Flash();
     Routine Throb();

@@ -67,8 +67,8 @@ class KTCFireStationPhoneIndicators : public KTResponse {
     COMPONENT(KTCFireStationPhoneIndicators, KTResponse)
     RGameObject indicatorOn, indicatorOff;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { SetOffHook(false); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetOffHook(true); }
+    void OnReceivedObject(KTDraggableObject*) override { SetOffHook(false); }
+    void OnRemovedObject(KTDraggableObject*) override { SetOffHook(true); }
 
   private:
     void SetOffHook(bool isOff) {

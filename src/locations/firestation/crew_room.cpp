@@ -49,11 +49,11 @@ DESCRIBE_WITH_KEPT(KTCFireStationShower, isOn, particle, rotateThis, KEPT(Ref<KT
 class KTCFireStationBlinkWhenSleep : public KTResponse {
     COMPONENT(KTCFireStationBlinkWhenSleep, KTResponse)
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         if (auto sleeper = draggable->Get<KTECharacterController>()) StartRoutine(Sleep(sleeper));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         auto sleeper = draggable->Get<KTECharacterController>();
         if (sleeper) sleeper->OpenCharacterEyes(false);
     }
@@ -101,7 +101,7 @@ class KTCFireStationTrashCan : public KTInteractive {
         trashSocket->SetCollider(isOpen);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         LockFor(0.5f);
         PlaySoundHere(sound);
@@ -162,7 +162,7 @@ class KTCFireStationJalousieScale : public KTInteractive {
     COMPONENT(KTCFireStationJalousieScale, KTInteractive)
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(1);
         PlaySoundHere(sound);
         height = Scale().y > 0.6f ? 0.2f : 1;

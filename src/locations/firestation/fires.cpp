@@ -61,7 +61,7 @@ class KTCFireStationMissionTrash : public KTInteractive {
         trashSocket->SetCollider(isOpen);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         trashSocket->SetCollider(isOpen);
         if (trashAnimation) {

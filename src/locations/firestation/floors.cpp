@@ -109,7 +109,7 @@ Routine KTCFireStationOpenLadder::Unfold(bool down) {
     isanim = false;
 }
 
-void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climber) {
+void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
     if (auto person = climber->Get<KTECharacterController>())
         for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
             if (hand) hand->DiscardAll();
@@ -142,17 +142,17 @@ class KTCFireStationPole : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* person) { StartRoutine(Slide(person)); }
+    void HandleReceived(KTDraggableObject* person) { StartRoutine(Slide(person)); }
     Routine Slide(Ref<KTDraggableObject> person) {
         co_await SlideDown(person, person->WorldPosition(), minYControlRoom->Position(), 0.5f);
         if (!person || !socket->Contains(person)) co_return;
         auto arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
-        const Vector2 below = PlaceOf(minYHallway, foot);
+        Vector2 below = PlaceOf(minYHallway, foot);
         co_await SlideDown(person, PlaceOf(maxYHallway, top), below, 1);
         if (!person) co_return;
-        const Vector2 aside = FreePlaceBeside(person.get(), below);
+        Vector2 aside = FreePlaceBeside(person.get(), below);
         co_await SlideDown(person, below, aside, 0.2f);
         if (person && socket->Contains(person)) SetDown(person.get(), aside);
     }

@@ -33,7 +33,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
         if (!isanim) Lace();
     }
 
-    void HandleReceived(Object*, KTDraggableObject* climber);
+    void HandleReceived(KTDraggableObject* climber);
     void SetUnfolded(bool down);
     Routine Unfold(bool down);
     Routine Climb(Ref<KTDraggableObject> climber);

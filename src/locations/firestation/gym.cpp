@@ -15,7 +15,7 @@ class KTCFireStationPunchingBag : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override { dent->gameObject->SetActive(false); }
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         bool isFromLeft = position.x < WorldPosition().x;
         Get<Rigidbody2D>()->AddForce({Random::Range(0.05f, 1) * (isFromLeft ? 1 : -1), 0}, ForceMode2D::Impulse);
         PlaySoundHere(sound);
@@ -58,13 +58,13 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
         After(0, &Self::Lie);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         CancelAfter(&Self::Lie);
         Stand();
     }
 
-    void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
-    void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
+    void OnGroundDroped(const Collision2D&) override { Lie(); }
+    void OnGroundPlaced(Collider2D*) override { Lie(); }
 
   private:
     void Stand() { SetPose(false, 0, 0, bxcdSize, bxcdOffset); }
@@ -90,13 +90,13 @@ class KTCFireStationWeightMachine : public KTResponse {
     float randomAngle = 0;  // degrees of the needle at the last weighing
 
     void WhenLoaded() override { PointArrow(Socket()->Count() ? randomAngle : 0); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         if (KTSocket::isQuiet) return;  // restored from a save, and weighed before
         randomAngle = Random::Range(13.3f, 217);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { PointArrow(angle); }).Ease(Ease::Linear);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         Tween::Stop(this, TweenKind::Value);
         PointArrow(0);
     }
@@ -115,13 +115,13 @@ class KTCFireStationGymBarMoving : public KTInteractive {
     Ref<SpriteRenderer> leftLock, rightLock;
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         tapMousePositionY = position.y;
         for (auto& lock : {leftLock, rightLock})
             if (lock) lock->SetSortingOrder(25);
     }
 
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDrag(Vector2 position) override {
         constexpr float kStep = 0.6f;  // units that the finger moves for one step
         float down = tapMousePositionY - position.y;
         if (std::abs(down) <= kStep) return;
@@ -129,7 +129,7 @@ class KTCFireStationGymBarMoving : public KTInteractive {
         int newHeight = down > 0 ? height + 1 : height - 1;
         if (height < 0 || newHeight < 0 || newHeight >= int(barPositions.size())) return;
         PlaySoundHere(sound);
-        transform->SetParent(barPositions[size_t(newHeight)]);
+        transform->SetParent(barPositions[newHeight]);
         SetLocalPosition({});
         tapMousePositionY = position.y;
     }
@@ -196,8 +196,8 @@ class KTCFireStationBarWeights : public KTResponse {
         ShowPlates(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* plate) override { SetOnBar(plate, true); }
-    void OnRemovedObject(Object*, KTDraggableObject* plate) override {
+    void OnReceivedObject(KTDraggableObject* plate) override { SetOnBar(plate, true); }
+    void OnRemovedObject(KTDraggableObject* plate) override {
         plate->SetPointerOffset({0, plate->PointerOffset().y});  // moves the plate's middle to the finger
         SetOnBar(plate, false);
     }

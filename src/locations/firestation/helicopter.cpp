@@ -96,7 +96,7 @@ class KTCFireStationHelicopterColor : public KTBehaviour {
     void ChangeParts(int offset) {
         if (colors.empty()) return;
         index = std::max(index + offset, 0) % int(colors.size());
-        for (auto& part : parts) part->SetColor(colors[size_t(index)]);
+        for (auto& part : parts) part->SetColor(colors[index]);
     }
 };
 DESCRIBE(KTCFireStationHelicopterColor, index, parts, colors);
@@ -152,10 +152,10 @@ class KTCFireStationLightsColor : public KTBehaviour {
     }
 
     bool IsLit(size_t light, size_t step) const {
-        const size_t count = lightsList.size();
+        size_t count = lightsList.size();
         if (animationType == kRunning) return light == step % count;  // one light runs around
         if (animationType == kBlinking) return light % 2 == step % 2;
-        const size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
+        size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
         return light < changed && light + count >= changed;
     }
 

@@ -20,7 +20,7 @@ class KTCFireStationRotateInSocket : public KTResponse {
                });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         for (auto& entry : rotateList) {
             if (!NameContains(draggable, entry.containName, Letters::AnyCase)) continue;
             draggable->Sprites()->SetLocalRotation(entry.rotate);
@@ -36,7 +36,7 @@ class KTCCustomSocketPosition : public KTResponse {
     COMPONENT(KTCCustomSocketPosition, KTResponse)
     std::vector<Vector2> pos;
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         size_t place = ChoosePlace(draggable);
         places[place] = draggable;
         if (place < pos.size()) draggable->SetLocalPosition(pos[place]);
@@ -44,7 +44,7 @@ class KTCCustomSocketPosition : public KTResponse {
         After(0.2f, &Self::UpdateSocketOrder);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+    void OnRemovedObject(KTDraggableObject* draggable) override {
         std::replace(places.begin(), places.end(), Ref(draggable), Ref<KTDraggableObject>());
     }
 

@@ -30,7 +30,7 @@ void KTCFireStationTruckHose::LateUpdate() {
     tube.Hang(from, to);
 }
 
-void KTCFireStationTruckHose::OnPointerDown(Object*, Vector2) {
+void KTCFireStationTruckHose::OnPointerDown(Vector2) {
     if (!waterLevel || !waterLevel->HasWater()) return;
     waterLevel->SetWater2(true);
     Jet().Play();
@@ -38,14 +38,14 @@ void KTCFireStationTruckHose::OnPointerDown(Object*, Vector2) {
     Every(0.3f, 0.3f, &Self::CheckFire);
 }
 
-void KTCFireStationTruckHose::OnPointerHold(Object*, Vector2 position) {
+void KTCFireStationTruckHose::OnPointerHold(Vector2 position) {
     if (!limitMin || !limitMax) return;
     SetWorldPosition(WithinReach(limitMin, limitMax, position));
     bool isBehind = startLine && position.x < startLine->Position().x;
     SetScale({isBehind ? -1.f : 1.f, 1});
 }
 
-void KTCFireStationTruckHose::OnPointerUp(Object*, Vector2) {
+void KTCFireStationTruckHose::OnPointerUp(Vector2) {
     StopWater();
     After(0, &Self::GoBack);
 }

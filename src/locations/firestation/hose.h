@@ -26,9 +26,9 @@ class KTCFireStationTruckHose : public KTInteractive {
     void WhenLoaded() override;
     void BeforeSave() override { GoBack(); }
     void LateUpdate() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
 
   private:
     void CheckFire();

@@ -65,7 +65,7 @@ class KTCSpawnInPlate : public KTBehaviour {
             spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
     }
 
-    void HandleSpawnFood(Object*, KTDraggableObject* food) {
+    void HandleSpawnFood(KTDraggableObject* food) {
         if (isSpawned && plate)
             Serve(food);
         else if (!plate)
@@ -102,7 +102,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         cup = socket->Below<KTELiquidItem>();
         if (!cup || cup->IsFilled()) return;
         isOn = true;
@@ -128,7 +128,7 @@ DESCRIBE(KTCFireStationFridgeCreateWater, ps, isOn, socket, sound1).NotSaved();
 class KTCFirestationTap : public KTInteractive {
     COMPONENT(KTCFirestationTap, KTInteractive)
     RComponent tapanim;
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (auto water = tapanim.GetTarget<KTEObjectAnimation>()) water->PlayTheAnimation();
     }
 };

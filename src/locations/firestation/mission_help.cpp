@@ -111,7 +111,7 @@ void KTCFireStationMissionButton::ShowPain() {
     person->visualData.OpenEyes();
 }
 
-void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* draggable) {
+void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* draggable) {
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     SetShown(blanket, true);
@@ -120,7 +120,7 @@ void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* drag
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
 
-void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* draggable) {
+void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* draggable) {
     SetShown(blanket, false);
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;

@@ -41,7 +41,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     if (auto stretcher = Stretcher()) {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
-        if (auto person = stretcher->FirstChild()) HandleRecieve(stretcher, person);
+        if (auto person = stretcher->FirstChild()) HandleRecieve(person);
         SetShown(blanket, stretcher->Count() > 0);
     }
     ShowPlaces();

@@ -78,8 +78,8 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void TakeCasualtyHome();
     static std::vector<KTEPetController*> PetsThatCanClimb();
     void BringPet();
-    void HandleRecieve(Object*, KTDraggableObject* person);
-    void HandleRemoved(Object*, KTDraggableObject* person);
+    void HandleRecieve(KTDraggableObject* person);
+    void HandleRemoved(KTDraggableObject* person);
     void ShowPain();
 
     TouchLock buttons;

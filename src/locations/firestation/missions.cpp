@@ -43,7 +43,7 @@ void KTCFireStationMissionChange::WhenLoaded() {
 
 static void ShowAt(const RComponent& panel, const std::vector<Ref<Sprite>>& pictures, int number) {
     auto screen = panel.GetTarget<SpriteRenderer>();
-    if (screen && size_t(number) < pictures.size()) screen->SetSprite(pictures[size_t(number)]);
+    if (screen && size_t(number) < pictures.size()) screen->SetSprite(pictures[number]);
 }
 
 void KTCFireStationMissionChange::Show() {
@@ -62,7 +62,7 @@ void KTCFireStationMissionChange::Call() {
     Show();
 }
 
-const std::string& KTCFireStationMissionChange::RoomName() const { return missionRooms.at(size_t(numerator)).RoomName; }
+const std::string& KTCFireStationMissionChange::RoomName() const { return missionRooms.at(numerator).RoomName; }
 
 void KTCFireStationStreetLights::Start() {
     if (click) Listen(click->OnPointerDown, &Self::HandleTap);

@@ -65,7 +65,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     void SetHeight(const RGameObject& bar, int heightIndex) {
         if (!bar.Target() || heightList.empty()) return;
         auto* picture = bar.Target()->transform;
-        picture->SetLocalPosition({picture->LocalPosition().x, heightList[size_t(heightIndex)], 0});
+        picture->SetLocalPosition({picture->LocalPosition().x, heightList[heightIndex], 0});
     }
 
     Routine EqualizerAnimation() {

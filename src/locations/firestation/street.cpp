@@ -39,7 +39,7 @@ class KTCFireStationHydrant : public KTBehaviour {
     }
 
   private:
-    void HandleClick(Object* sender, Vector2) {
+    void HandleClick(Object* sender) {
         for (auto& part : parts) {
             if (part.click != sender) continue;
             part.isOn = !part.isOn;
@@ -124,14 +124,14 @@ class KTCFireStationHover : public KTBehaviour {
         return number && number->ints == id;
     }
 
-    void HandleEnter(Object*, KTDraggableObject* tool, Vector2) {
+    void HandleEnter(KTDraggableObject* tool) {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Below<ParticleSystem>()) spray->Play();
         if (!washing.IsPlaying()) washing.Play();
         After(3, &Self::Clean);
     }
 
-    void HandleLeave(Object*, KTDraggableObject* tool, Vector2) {
+    void HandleLeave(KTDraggableObject* tool) {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Below<ParticleSystem>()) spray->Stop();
         washing.Stop();

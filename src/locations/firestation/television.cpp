@@ -17,7 +17,7 @@ class KTCFireStationTvButton : public KTInteractive {
     Type type{};
     Delegate onPressed;
 
-    void OnPointerDown(Object*, Vector2) override { onPressed(this); }
+    void OnPointerDown(Vector2) override { onPressed(this); }
 };
 DESCRIBE(KTCFireStationTvButton, type).NotSaved();
 ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
@@ -121,7 +121,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void SetFullScreen(bool on) {
-        const bool wasFullscreen = fullscreen;
+        bool wasFullscreen = fullscreen;
         fullscreen = on;
         if (overlay) overlay->gameObject->SetActive(on);
         if (on) {
@@ -134,7 +134,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void HandleBack() { SetFullScreen(false); }
-    void HandleErrorReceived(VideoPlayer*, const std::string& message) {
+    void HandleErrorReceived(const std::string& message) {
         KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message, this);
         StopMedia();
     }

@@ -27,7 +27,7 @@ void KTCFireStationCarScaleDoors::Rest() {
     SetScale({1, doorisup ? kRolledUp : 1});
 }
 
-void KTCFireStationCarScaleDoors::OnPointerDown(Object*, Vector2) {
+void KTCFireStationCarScaleDoors::OnPointerDown(Vector2) {
     PlaySoundHere(sound);
     Roll(!doorisup, 1);
 }
@@ -130,11 +130,9 @@ class KTCFireStationCharPosMission : public KTResponse {
         if (auto guest = Socket()->FirstChild()) SetRider(guest->Get<KTECharacterController>());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        SetRider(draggable->Get<KTECharacterController>());
-    }
+    void OnReceivedObject(KTDraggableObject* draggable) override { SetRider(draggable->Get<KTECharacterController>()); }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetRider(nullptr); }
+    void OnRemovedObject(KTDraggableObject*) override { SetRider(nullptr); }
 
   private:
     void SetRider(Ref<KTECharacterController> newRider) {

@@ -14,7 +14,7 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
 
     void WhenLoaded() override;
     void BeforeSave() override { Rest(); }
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
 
   private:
     void Rest();

@@ -30,7 +30,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         After(0, &Self::ArriveAtOnce);
     }
 
-    void OnPointerDown(Object*, Vector2) override { Slide(); }
+    void OnPointerDown(Vector2) override { Slide(); }
     void CloseDoor() {
         if (isLeft) Slide();
     }
@@ -75,7 +75,7 @@ class DoorWindow : public KTInteractive {
         Listen(door->onEndAnimReached, &Self::HandleOpened);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(0.65f);
         PlaySoundHere(windowSound);
         isDown = !isDown;
@@ -189,7 +189,7 @@ class KTCFireStationFireTruckClock : public KTInteractive {
         SetLampsOn(false);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (blinking) {
             beeping.Stop();
             return;
@@ -227,14 +227,14 @@ class KTCFireStationAirHorn : public KTInteractive {
         SetFlash(false);
     }
 
-    void OnPointerDown(Object*, Vector2) override { horn.Play(); }
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2) override { horn.Play(); }
+    void OnPointerHold(Vector2 position) override {
         Vector2 direction = position - WorldPosition();
         SetWorldRotation(std::atan2(direction.y, direction.x) * kDegrees + 90);
         SetFlash(Repeat(Time::Now(), 0.3f) < 0.15f);
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         horn.Stop();
         SetFlash(false);
     }
@@ -251,7 +251,7 @@ DESCRIBE(KTCFireStationAirHorn, sound, flash).NotSaved();
 // A seat in which people can be given a mask.
 class KTCFireStationCharMask : public KTResponse {
     COMPONENT(KTCFireStationCharMask, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* draggable) override {
         auto person = draggable->Get<KTECharacterController>();
         if (person && person->socketData.mask) person->socketData.mask->SetCollider(true);
     }
@@ -272,17 +272,17 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
         Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
         Listen(ambulanceSleep->OnReceivedObject, &Self::HandleReceived);
         Listen(ambulanceSleep->OnRemovedObject, &Self::HandleRemoved);
-        if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(this, patient);
+        if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(patient);
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* patient) {
+    void HandleReceived(KTDraggableObject* patient) {
         isOn = true;
         ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
     }
 
     void HandleOnPointerDownChar() { Silence(); }
-    void HandleRemoved(Object*, KTDraggableObject* patient) {
+    void HandleRemoved(KTDraggableObject* patient) {
         Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
         Silence();
         if (auto curve = Curve()) curve->StopAnimation();

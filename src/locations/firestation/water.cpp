@@ -136,8 +136,8 @@ namespace {
 // The barrel of the cannon, which a finger draws up and down.
 class KTCFireStationMoveCannon : public KTInteractive {
     COMPONENT(KTCFireStationMoveCannon, KTInteractive)
-    void OnPointerDown(Object*, Vector2 position) override { currentMousePosY = position.y; }
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override { currentMousePosY = position.y; }
+    void OnPointerDrag(Vector2 position) override {
         constexpr float kTurn = 2, kHighest = 30;  // degrees
         float movement = position.y - currentMousePosY;
         currentMousePosY = position.y;
@@ -154,7 +154,7 @@ DESCRIBE(KTCFireStationMoveCannon);
 // The bucket of the ladder. It follows the finger along the ladder, and carries the people who stand in it.
 class KTCFireStationLadderBucket : public KTInteractive {
     COMPONENT(KTCFireStationLadderBucket, KTInteractive)
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDrag(Vector2 position) override {
         float offset = Get<Collider2D>() ? Get<Collider2D>()->Offset().x : 0;
         transform->SetLocalPosition({Clamp(position.x - offset - transform->Parent()->Position().x, 0, kLength), 0, 0});
     }
@@ -169,7 +169,7 @@ class FillButton : public KTInteractive {
     COMPONENT(FillButton, KTInteractive)
     Ref<KTCFireStationTruckWaterLevel> waterLever;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (waterLever && waterLever->Level() <= lowest) waterLever->FillTank();
     }
 

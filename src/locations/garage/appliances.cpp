@@ -66,7 +66,7 @@ class KTCGarageCoffeeMachineParticle : public KTInteractive {
     COMPONENT(KTCGarageCoffeeMachineParticle, KTInteractive)
     Effect ps;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         steaming.signs.effect = ps;
         steaming.Begin(this, 2, [] {});
     }
@@ -119,7 +119,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
     }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* snack) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* snack) {
         constexpr float kFall = 0.7f;
         falling = snack;
         tray = snack->LocalPosition();

@@ -40,18 +40,18 @@ DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
 void KTCGarageGasFillUp::StartFill() {
     if (!filling) filling = StartRoutine(Fill());
 }
-void KTCGarageGasFillUp::OnDraggableExitOverMe(Object*, KTDraggableObject* nozzle, Vector2) {
+void KTCGarageGasFillUp::OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector2) {
     StopFill();
     if (Socket()->Contains(nozzle)) return;
     nozzle->SetLocalRotation(0);
     nozzle->SetScale({1, 1});
 }
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
-    constexpr float kTilt = 25.5f;                 // degrees
-    constexpr Vector2 kSpout{0.53f, -0.17f};       // there the nozzle ends in the tank
-    const bool isIn = Socket()->Contains(nozzle);  // then the nozzle turns with the car by itself
-    const float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
-    const Vector2 place(side * kSpout.x, kSpout.y);
+    constexpr float kTilt = 25.5f;            // degrees
+    constexpr Vector2 kSpout{0.53f, -0.17f};  // there the nozzle ends in the tank
+    bool isIn = Socket()->Contains(nozzle);   // then the nozzle turns with the car by itself
+    float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
+    Vector2 place(side * kSpout.x, kSpout.y);
     if (isIn)
         nozzle->SetLocalPosition(place);
     else
@@ -66,7 +66,7 @@ Routine KTCGarageGasFillUp::Fill() {
 
 DESCRIBE(KTCGarageOilFunellSocket, oil, car);
 
-void KTCGarageOilFunellSocket::OnReceivedObject(Object*, KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
+void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
 
 // ------------------------------------------------------------------------------------------------- faults and tools
 
@@ -164,7 +164,7 @@ void KTCGarageCarTire::WhenLoaded() {
     }
 }
 // Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
-bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing, Vector2) {
+bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing) {
     return std::ranges::none_of(toolPlaces,
                                 [&](auto& place) { return place && thing->ContainsSocketTag(place->socketTag); });
 }
@@ -275,12 +275,12 @@ namespace {
 class CarDoor : public KTInteractive {
     COMPONENT(CarDoor, KTInteractive)
 
-    void OnPointerDown(Object*, Vector2 place) override {
+    void OnPointerDown(Vector2 place) override {
         pressedAt = place;
         drives = false;
     }
 
-    void OnPointerHold(Object*, Vector2 place) override {
+    void OnPointerHold(Vector2 place) override {
         constexpr float kTap = 0.2f;  // units; a finger that moves less only taps
         if (!drives && Distance(pressedAt, place) < kTap) return;
         if (!drives) Car()->PointerDown(pressedAt);
@@ -288,7 +288,7 @@ class CarDoor : public KTInteractive {
         Car()->PointerHold(place, 0);
     }
 
-    void OnPointerUp(Object*, Vector2 place) override {
+    void OnPointerUp(Vector2 place) override {
         if (drives)
             Car()->PointerUp(place);
         else

@@ -38,10 +38,10 @@ class KTCGarageGasFillUp : public KTResponse {
 
     void StartFill();
     void StopFill() { filling.Stop(); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { StartFill(); }
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* nozzle, Vector2) override { Tilt(nozzle); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* nozzle, Vector2) override;
-    void OnReceivedObject(Object*, KTDraggableObject* nozzle) override { Tilt(nozzle); }
+    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { StartFill(); }
+    void OnDraggableHoldOverMe(KTDraggableObject* nozzle, Vector2) override { Tilt(nozzle); }
+    void OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector2) override;
+    void OnReceivedObject(KTDraggableObject* nozzle) override { Tilt(nozzle); }
 
   private:
     void Tilt(KTDraggableObject* nozzle);
@@ -55,7 +55,7 @@ class KTCGarageOilFunellSocket : public KTResponse {
     bool oil = true;
     Ref<KTCGarageCarRepairTool> car;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override;
+    void OnReceivedObject(KTDraggableObject*) override;
 };
 
 // The battery of a car: full or empty.
@@ -148,7 +148,7 @@ class KTCGarageCarTire : public KTBehaviour {
 
   private:
     static void UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
-    bool IsNoTool(KTDraggableObject* thing, Vector2);
+    bool IsNoTool(KTDraggableObject* thing);
     std::vector<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
 };

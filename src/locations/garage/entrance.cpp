@@ -48,7 +48,7 @@ void KTCGarageEntranceButton::ShowCar(GameObject* car) {
     SetCollider(car);
 }
 
-void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
+void KTCGarageEntranceButton::OnPointerDown(Vector2) {
     constexpr float kDrive = 0.75f;
     auto car = GetFrom<KTCGarageCarTire>(currentCar);
     if (!car || leaving) return;

@@ -29,7 +29,7 @@ class KTCGarageEntranceButton : public KTInteractive {
 
     void WhenLoaded() override;
     void Update() override;
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   private:
     Ref<KTCGarageEntranceButton> OtherSide() const;  // the arrow on the other side of the door

@@ -31,7 +31,7 @@ class KTCGarageGasGun : public KTInteractive {
         water.Switch(hasWater);
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles) {
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
@@ -44,8 +44,8 @@ class KTCGarageGasGun : public KTInteractive {
         return WithinReach(minPoints, maxPoints, place) != place;
     }
 
-    void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnPointerUp(Vector2) override { After(0.1f, &Self::PutBack); }
+    void OnRemovedFromSocket(KTSocket*) override {
         inCarSocket = false;
         After(0.1f, &Self::PutBack);
     }
@@ -70,7 +70,7 @@ class KTCGarageGiveGas : public KTInteractive {
     Ref<AudioClip> sound;
     Ref<KTCGrandparentsHose> hose;
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         auto tank = socket->Get<KTCGarageGasFillUp>();
         if (!tank) return;
         Get<KTCGarageGasGun>()->inCarSocket = true;
@@ -79,7 +79,7 @@ class KTCGarageGiveGas : public KTInteractive {
         if (!KTSocket::isQuiet) StartRoutine(Give());  // otherwise it was paid before a restart
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
+    void OnRemovedFromSocket(KTSocket*) override { StopAllRoutines(); }
 
   private:
     Routine Give() {
@@ -101,8 +101,8 @@ class KTCGarageGasFunell : public KTInteractive {
     std::string socketname;
 
     void WhenLoaded() override { Open(Draggable()->CurrentSocketParent()); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Open(socket); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Open(nullptr); }
+    void OnOverSocketRecieve(KTSocket* socket) override { Open(socket); }
+    void OnRemovedFromSocket(KTSocket*) override { Open(nullptr); }
 
   private:
     void Open(const Ref<KTSocket>& place) {
@@ -120,7 +120,7 @@ class KTCGarageGassFunellSocket : public KTResponse {
     Ref<GameObject> col;  // shows the hint
     Ref<KTCGarageGasFillUp> fill;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { col->Get<SpriteRenderer>()->SetSprite(nullptr); }
+    void OnReceivedObject(KTDraggableObject*) override { col->Get<SpriteRenderer>()->SetSprite(nullptr); }
 };
 DESCRIBE(KTCGarageGassFunellSocket, col, fill);
 
@@ -137,7 +137,7 @@ class PouringCan : public HeldTool {
     }
 
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerHold(Vector2 position) override {
         auto funnel = FindAtPoint<KTCGarageGasFunell>(position, "Pour target");
         WorkOn(funnel && funnel->GetName() == funellName && Fits(funnel) ? funnel.get() : nullptr);
     }
@@ -197,8 +197,8 @@ class KTCGarageChargeCliper : public KTInteractive {
     COMPONENT(KTCGarageChargeCliper, KTInteractive)
     Ref<GameObject> sprite;  // its upper jaw
 
-    void OnPointerDown(Object*, Vector2) override { Open(17); }
-    void OnPointerUp(Object*, Vector2) override { Open(0); }
+    void OnPointerDown(Vector2) override { Open(17); }
+    void OnPointerUp(Vector2) override { Open(0); }
 
   private:
     void Open(float degrees) { sprite->transform->SetLocalEuler({0, 0, degrees}); }
@@ -216,7 +216,7 @@ class KTCGarageChargerRed : public KTResponse {
 
     void Start() override { charging.signs = {.sound = LoopSound(Sound), .effect = ps}; }
     bool Refuses(KTDraggableObject*) override { return charged->charged; }
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         constexpr float kCharge = 5;
         for (auto& hint : {sprite1, sprite2})
             if (hint) hint->SetSprite(nullptr);
@@ -224,7 +224,7 @@ class KTCGarageChargerRed : public KTResponse {
         charging.Begin(this, kCharge, &Self::Activate);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { charging.Stop(); }
+    void OnRemovedObject(KTDraggableObject*) override { charging.Stop(); }
 
   private:
     void Activate() {
@@ -258,8 +258,8 @@ class KTCGarageTester : public KTInteractive {
 
     void Start() override { beep = KeepSound(Sound); }
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerDown(Object*, Vector2) override { screen->SetSprite(nullptr); }
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2) override { screen->SetSprite(nullptr); }
+    void OnPointerHold(Vector2 position) override {
         for (auto* area : Physics2D::OverlapPointAll(position, LayerMask::Of("Test area"))) Test(area);
     }
 
@@ -273,7 +273,7 @@ class KTCGarageTester : public KTInteractive {
     }
 
     void TestOil(const Collider2D* area) {
-        const bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
+        bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
         ShowHint(area->Get<SpriteRenderer>(), isEmpty ? oilSprite : nullptr);
         if (isEmpty) ShowFault(screenOil);
     }
@@ -287,7 +287,7 @@ class KTCGarageTester : public KTInteractive {
 
     void TestTank(const Collider2D* area) {
         auto tank = area->Get<KTCGarageTestOpenGasHole>();
-        const bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
+        bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
         ShowHint(area->Get<SpriteRenderer>(), isFull ? nullptr : gasSprite);
         if (isFull) return;
         tank->Open();
@@ -314,7 +314,7 @@ class KTCGarageGasConsume : public KTInteractive {
     COMPONENT(KTCGarageGasConsume, KTInteractive)
     Ref<KTCGarageGasFillUp> gasLvl;
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         constexpr float kFrame = 0.05f;
         gasLvl->gasLvl = std::max(gasLvl->gasLvl - kFrame, 0.f);
     }

@@ -140,7 +140,7 @@ class KTCGarageColorPicker : public KTBehaviour {
     void ChangeColor(int by) {
         chosen = (chosen + by) % int(colors.size());
         if (!carColor) return;
-        carColor->color = colors[size_t(chosen)];
+        carColor->color = colors[chosen];
         carColor->UpdateColor();
     }
 

@@ -38,7 +38,7 @@ class KTCGaragePotHole : public KTInteractive {
     COMPONENT(KTCGaragePotHole, KTInteractive)
     float downscaleing = 0.2f;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kSmall = 0.5f;
         if (Scale().x > kSmall && downscaleing > 0) {
             SetScale(Scale() - Vector2(downscaleing, downscaleing));
@@ -60,7 +60,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
         ResetSize();
         bag->transform->SetLocalScale({0, 0, 1});
     }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (sweeping) return;
         SetBagOpen(true);
         Tween::ScaleTo(bag, {1, 1}, 0.2f);

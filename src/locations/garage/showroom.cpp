@@ -78,7 +78,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (sliding || leaving || count < 2) return;
         prevIndex = currentIndex;
         currentIndex = (currentIndex + by + count) % count;
-        auto& lastCar = scrollableCarList[size_t(prevIndex)];
+        auto& lastCar = scrollableCarList[prevIndex];
         lastCar->carOnScreen->SetActive(false);
         Tween::MoveTo(lastCar, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlide, &Self::CarUpAnimation);
@@ -86,7 +86,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void CarUpAnimation() {
         ShowCurrent();
-        auto& car = scrollableCarList[size_t(currentIndex)];
+        auto& car = scrollableCarList[currentIndex];
         car->SetLocalPosition({0, -distance});
         Tween::MoveTo(car, {0, 0}, kSlide).Local().Ease(Ease::OutSine);
         sliding.Begin(this, kSlide, &Self::ShowCurrent);
@@ -94,7 +94,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void ShowCurrent() {
         for (int i = 0; i < int(scrollableCarList.size()); ++i) {
-            auto& car = scrollableCarList[size_t(i)];
+            auto& car = scrollableCarList[i];
             Tween::Stop(car);
             car->SetLocalPosition({});
             car->SetActive(i == currentIndex);
@@ -105,7 +105,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void SelectButton_OnPointerDown() {
         if (sliding || leaving || scrollableCarList.empty()) return;
         SetEffectsOn(true);
-        auto* model = scrollableCarList[size_t(currentIndex)]->carPreview.get();
+        auto* model = scrollableCarList[currentIndex]->carPreview.get();
         model->transform->SetParent(parentTransform);
         auto size = model->transform->LocalScale();
         model->transform->SetLocalScale({-size.x, size.y, 1});  // the car faces the way it drives
@@ -118,7 +118,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     }
 
     void SendToRoad() {
-        auto chosen = scrollableCarList[size_t(currentIndex)];
+        auto chosen = scrollableCarList[currentIndex];
         auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
         chosen->carPreview->SetActive(false);
         chosen->carOnScreen->SetActive(false);

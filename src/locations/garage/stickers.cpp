@@ -13,8 +13,8 @@ class KTCGarageCarDecor : public KTInteractive {
     Ref<Sprite> decSprite;
     RGameObject carSpot;
 
-    void OnPointerHold(Object*, Vector2) override { ShowOnCar(decSprite, 0.4f); }
-    void OnPointerUp(Object*, Vector2) override { ShowOnCar(nullptr, 1); }
+    void OnPointerHold(Vector2) override { ShowOnCar(decSprite, 0.4f); }
+    void OnPointerUp(Vector2) override { ShowOnCar(nullptr, 1); }
     void BeforeSave() override { ShowOnCar(nullptr, 1); }
 
   private:
@@ -47,7 +47,7 @@ class KTCGarageSticker : public KTInteractive {
     COMPONENT(KTCGarageSticker, KTInteractive)
     Ref<Sprite> stickerClosedSprite, stickerOpenSprite;
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         auto place = socket->Get<KTCGarageStickerSocket>();
         if (!place) return;
         place->stickerClosed->SetSprite(stickerClosedSprite);
@@ -78,11 +78,11 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
     void WhenLoaded() override {
-        for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(nullptr, sticker);
+        for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(sticker);
         ScrollTo(scrollPos, 0);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* sticker) override {
+    void OnReceivedObject(KTDraggableObject* sticker) override {
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)
             if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
         ShowWindow();
@@ -90,7 +90,7 @@ class KTCGarageStickerScroller : public KTResponse {
 
     void HangUp(KTDraggableObject* sticker) {
         if (!Socket()->Contains(sticker)) Socket()->Receive(sticker);
-        OnReceivedObject(nullptr, sticker);
+        OnReceivedObject(sticker);
     }
 
     void ScrollTo(int step, float seconds) {
@@ -129,7 +129,7 @@ class KTCGarageScroller : public KTInteractive {
     Ref<GameObject> scroller;
     bool right = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kScroll = 0.5f;
         auto shelf = scroller->Above<KTCGarageStickerScroller>();
         int to = shelf->scrollPos + (right ? -1 : 1);
@@ -158,7 +158,7 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<KTCGarageStickerScroller> Shelf() const { return scroller->Above<KTCGarageStickerScroller>(); }
     void HandleWon() {
         Shelf()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
-        const float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
+        float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
         giftItem->Get<KTGiftItem>()->startPositon.x += shift;
         if (auto flight = giftItem->Get<KTAnimate>()) flight->targetPositon2D.x += shift;
         StartRoutine(HangUpLater());

@@ -9,8 +9,8 @@ class KTCGarageFileCabinet : public KTResponse {
     std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
 
     void WhenLoaded() override { After(0, &Self::ArrangeStack); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::ArrangeStack); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { ArrangeStack(); }
+    void OnReceivedObject(KTDraggableObject*) override { After(0, &Self::ArrangeStack); }
+    void OnRemovedObject(KTDraggableObject*) override { ArrangeStack(); }
 
   private:
     void ArrangeStack() {
@@ -23,13 +23,13 @@ DESCRIBE(KTCGarageFileCabinet, listOfPos);
 // A socket in which drinks lean, with their straws to the front.
 class KTCGarageJuiceSocket : public KTResponse {
     COMPONENT(KTCGarageJuiceSocket, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* drink) override {
+    void OnReceivedObject(KTDraggableObject* drink) override {
         constexpr float kLeans = 40;  // degrees
         drink->SetLocalRotation(drink->LocalRotation() + kLeans);
         drink->SetScale({1, 1});  // as large as on the shelf
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
+    void OnRemovedObject(KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
 };
 DESCRIBE(KTCGarageJuiceSocket);
 
@@ -39,11 +39,11 @@ class KTCGarageScaleInSocket : public KTResponse {
     Vector3 scale{1, 1, 1};
 
     void WhenLoaded() override {
-        if (auto thing = Socket()->FirstChild()) OnReceivedObject(nullptr, thing);
+        if (auto thing = Socket()->FirstChild()) OnReceivedObject(thing);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetScale(scale); }
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
+    void OnReceivedObject(KTDraggableObject* thing) override { thing->SetScale(scale); }
+    void OnRemovedObject(KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
 };
 DESCRIBE(KTCGarageScaleInSocket, scale);
 
@@ -53,7 +53,7 @@ class KTCGarageWndingItems : public KTInteractive {
     Ref<GameObject> pool, placeholder;
 
     void WhenLoaded() override { UpdatePlaceholder(); }
-    void OnPointerUp(Object*, Vector2) override { After(0, &Self::UpdatePlaceholder); }
+    void OnPointerUp(Vector2) override { After(0, &Self::UpdatePlaceholder); }
 
   private:
     void UpdatePlaceholder() { placeholder->SetActive(pool->transform->ChildCount() > 0); }

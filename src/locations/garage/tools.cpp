@@ -13,9 +13,7 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Object*, Vector2) override {
-        WorkOn(FindAtPoint<KTCGarageCarTire>(WorksAt(), "Car body").get());
-    }
+    void OnPointerHold(Vector2) override { WorkOn(FindAtPoint<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
 
   protected:
     CarTool() = default;
@@ -125,7 +123,7 @@ class KTCGarageWax : public KTInteractive {
 
     void Start() override { squeak = KeepSound(glassSound); }
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         constexpr float kRub = 0.01f;
         bool isRubbed = Distance(lastPlace, WorldPosition()) > kRub;
         lastPlace = WorldPosition();
@@ -147,8 +145,8 @@ class KTCGarageWaxSocket : public KTResponse {
     Ref<BoxCollider2D> bc2d;
 
     void WhenLoaded() override { UpdateCollider(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateCollider(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateCollider(); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateCollider(); }
+    void OnRemovedObject(KTDraggableObject*) override { UpdateCollider(); }
 
   private:
     void UpdateCollider() { bc2d->SetEnabled(Socket()->Count() == 0); }

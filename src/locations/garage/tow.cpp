@@ -86,7 +86,7 @@ void KTCGarageCallTruck::Update() {
     blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
     SetCollider(buttonOn);
 }
-void KTCGarageCallTruck::OnPointerDown(Object*, Vector2) {
+void KTCGarageCallTruck::OnPointerDown(Vector2) {
     if (!buttonOn) return;
     auto broken = car->Get<KTCGarageCarTire>();
     broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
@@ -116,7 +116,7 @@ void KTCGarageCallTruckNew::Update() {
     activeButton->SetActive(isLit);
     SetCollider(isLit);
 }
-void KTCGarageCallTruckNew::OnPointerDown(Object*, Vector2) {
+void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
     if (carsAtButton.empty()) return;
     auto car = carsAtButton.back()->Get<KTCGarageCarTire>();
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
@@ -136,7 +136,7 @@ class KTCGarageCallCar : public KTInteractive {
     bool carIsUp = false;       // the car with the number carNum was called, and hasn't been sent away
     int carNum = 0;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (drive) return;
         auto calledCar = carIsUp ? CarWithNumber(carNum) : nullptr;
         if (calledCar && IsOnRoad(calledCar)) {
@@ -166,7 +166,7 @@ class KTCGarageCallCar : public KTInteractive {
     static constexpr int kNone = -1;
 
     Ref<KTCGarageCarTire> CarWithNumber(int number) const {
-        auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
+        auto car = number < int(cars.size()) ? cars[number].Target() : nullptr;
         return GetFrom<KTCGarageCarTire>(car);
     }
 

@@ -40,7 +40,7 @@ class KTCGarageCallTruck : public KTInteractive {
     void ReportBroken(KTCGarageCarTire* broken);
 
     void Update() override;
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   private:
     void DeliverCar(const Ref<KTCGarageCarTire>& towed);
@@ -56,7 +56,7 @@ class KTCGarageCallTruckNew : public KTInteractive {
     void CarLeft(GameObject* car) { std::erase(carsAtButton, car); }
 
     void Update() override;
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 
   private:
     std::vector<Ref<GameObject>> carsAtButton;

@@ -24,7 +24,7 @@ void KTCGarageCarWheel::Inflate() {
     ShowTire();
 }
 
-void KTCGarageCarWheel::HandlePump(Object*, KTDraggableObject* tool, Vector2) {
+void KTCGarageCarWheel::HandlePump(KTDraggableObject* tool) {
     if (!isDeflated || strokes) return;
     pump = tool;
     pumping.Play();
@@ -92,11 +92,11 @@ DESCRIBE(KTCGarageTireRotate, car);
 class KTCGarageRimSocket : public KTResponse {
     COMPONENT(KTCGarageRimSocket, KTResponse)
     void WhenLoaded() override {
-        if (auto rim = Socket()->FirstChild()) OnReceivedObject(nullptr, rim);
+        if (auto rim = Socket()->FirstChild()) OnReceivedObject(rim);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* rim) override { rim->SetCollider(false); }
-    void OnRemovedObject(Object*, KTDraggableObject* rim) override { rim->SetCollider(true); }
+    void OnReceivedObject(KTDraggableObject* rim) override { rim->SetCollider(false); }
+    void OnRemovedObject(KTDraggableObject* rim) override { rim->SetCollider(true); }
 };
 DESCRIBE(KTCGarageRimSocket);
 

@@ -18,7 +18,7 @@ class KTCGarageCarWheel : public KTInteractive {
     void BeforeSave() override { StopPumping(); }
 
   private:
-    void HandlePump(Object*, KTDraggableObject* tool, Vector2);
+    void HandlePump(KTDraggableObject* tool);
     void StopPumping();
     void ShowTire();
     Routine Pump();

@@ -73,12 +73,12 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
             if (on)
                 Tween::MoveBy(blob, OnlyY(0.5f), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
             else
-                Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
+                Tween::MoveTo(blob, OnlyY(places[i])).Local();
         }
     }
 
     void BeforeSave() override {  // else the blobs would be higher after every restart
-        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[size_t(i)]));
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[i]));
         Switch(isOn);
     }
 
@@ -207,7 +207,7 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
             fire->FireUp();
     }
 
-    void HandleReceived(Object*, KTDraggableObject* wood) {
+    void HandleReceived(KTDraggableObject* wood) {
         isGoingOut = false;
         fire->FireUp();
         wood->DestroyMe();

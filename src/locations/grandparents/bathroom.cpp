@@ -38,11 +38,11 @@ class KTCBathroomScale : public KTResponse {
     COMPONENT(KTCBathroomScale, KTResponse)
     RComponent rRotateThis;
     // The weight comes from the identifier, so that everybody keeps the same weight, also after a restart.
-    void OnReceivedObject(Object*, KTDraggableObject* person) override {
+    void OnReceivedObject(KTDraggableObject* person) override {
         TurnNeedle(std::abs(person->IdentifierID()) % 8 * 10 - 25);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { TurnNeedle(0); }
+    void OnRemovedObject(KTDraggableObject*) override { TurnNeedle(0); }
 
   private:
     void TurnNeedle(float angle) {
@@ -71,8 +71,8 @@ class KTCGrandparentsToilet : public KTInteractive {
     }
 
   private:
-    bool IgnoreFigures(KTDraggableObject* guest, Vector2) { return bool(guest->Get<Figure>()); }  // they sit down
-    void HandleReceived(Object* sender, KTDraggableObject*) {
+    bool IgnoreFigures(KTDraggableObject* guest) { return bool(guest->Get<Figure>()); }  // they sit down
+    void HandleReceived(Object* sender) {
         auto brushes = rBrushSocket.GetTarget<KTSocket>();
         auto animator = brushes->Get<Animator>();
         if (sender == brushes && animator) animator->Play(brushAnimation);
@@ -107,7 +107,7 @@ class KTCGrandparentsToiletCap : public KTInteractive {
         Get<Animator>()->Play(open);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (sittingSocket->Count()) return;
         isOpen = !isOpen;
         Get<Animator>()->Play(isOpen ? open : close);

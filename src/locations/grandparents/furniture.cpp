@@ -104,7 +104,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     void WhenLoaded() override { UpdateAnimation(); }
     void LateUpdate() override {
         auto chair = Get<KTEObjectAnimation>();
-        const size_t pictures = std::min(socketPositions.size(), chair->objects.size());
+        size_t pictures = std::min(socketPositions.size(), chair->objects.size());
         for (size_t i = 0; i < pictures; ++i) {
             if (!chair->objects[i]->ActiveSelf()) continue;
             socket->SetLocalPosition(socketPositions[i]);
@@ -320,7 +320,7 @@ class KTCGrandparentsStackInSocket : public KTResponse {
     std::vector<std::string> stackIDS;
     std::vector<Ref<KTEStackable>> parentStackables;  // the lowest thing of each pile
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
         if (!item || IsListed(parentStackables, item)) return;  // it was saved here, and is received again
         for (auto& lowest : std::vector(parentStackables)) {
@@ -333,7 +333,7 @@ class KTCGrandparentsStackInSocket : public KTResponse {
         stackIDS.push_back(item->ID);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();
         auto pile = std::find(parentStackables.begin(), parentStackables.end(), item);
         if (!item || pile == parentStackables.end()) return;

@@ -18,7 +18,7 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
     Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
     void WhenLoaded() override { UpdateHose(Socket()->Below<KTEDataHolder>(Inactive::Include)); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { UpdateHose(thing->Get<KTEDataHolder>()); }
+    void OnReceivedObject(KTDraggableObject* thing) override { UpdateHose(thing->Get<KTEDataHolder>()); }
 
   private:
     void UpdateHose(const Ref<KTEDataHolder>& coil) {
@@ -34,7 +34,7 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
     COMPONENT(KTCGrandparentsAddHoseToPointer, KTInteractive)
     RGameObject hoseCircle, hoseFull, hoseEnd;
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         auto nozzle = GetFrom<KTDraggableObject>(hoseEnd.Target());
         if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger that holds it
         if (auto coil = hoseCircle.Target()) {
@@ -94,9 +94,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
 
-    void HandleDrag(Object*, Vector2 finger) {
-        hoseDrag->SetWorldPosition(WithinReach(minPosition, maxPosition, finger));
-    }
+    void HandleDrag(Vector2 finger) { hoseDrag->SetWorldPosition(WithinReach(minPosition, maxPosition, finger)); }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());

@@ -23,7 +23,7 @@ class KTCGrandparentsStove : public Hob {
         onSprite->SetActive(isOn);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         PlaySoundHere(turnOnStoveSound);
         onSprite->SetActive(isOn);
@@ -116,7 +116,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
   private:
     static constexpr float kDepth = 0.3f, kTravel = 0.1f, kToasting = 2.5f;
 
-    void HandleReceived(Object*, KTDraggableObject* slice) {
+    void HandleReceived(KTDraggableObject* slice) {
         PlaySoundHere(startSound);
         toasting.Begin(this, kToasting, &Self::HandleToasted);
         toasting.lock.CloseAll(slice);

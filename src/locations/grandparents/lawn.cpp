@@ -193,7 +193,7 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     void ShowNextState() { ShowState(currentState + direction); }
     void ShowState(int state) {
         currentState = std::clamp(state, 0, int(leaves.size()) - 1);
-        if (!leaves.empty()) spriteRenderer->SetSprite(leaves[size_t(currentState)]);
+        if (!leaves.empty()) spriteRenderer->SetSprite(leaves[currentState]);
     }
 
     int direction = 1;
@@ -227,7 +227,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     }
 
   private:
-    bool IsSeedBag(KTDraggableObject* thing, Vector2) { return thing->Get<KTESeedBag>(); }
+    bool IsSeedBag(KTDraggableObject* thing) { return thing->Get<KTESeedBag>(); }
     void HandleTap() {
         if (!seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
         PlaySoundHere(plantingSound);
@@ -266,7 +266,7 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
     void BeforeSave() override { EnableCollider(); }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* ball) {
+    void HandleReceived(KTDraggableObject* ball) {
         if (auto ring = Ring()) ring->SetEnabled(false);
         Get<KTSocket>()->Remove(ball);
         ball->SetWorldPosition(exitSocket->WorldPosition());
@@ -296,7 +296,7 @@ DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();
 // A flower pot that slides away from the finger.
 class KTCGrandparentsMovingPots : public KTInteractive {
     COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
-    void OnPointerDown(Object*, Vector2 finger) override {
+    void OnPointerDown(Vector2 finger) override {
         constexpr float kWall = 9.4f;  // local units to either side: the pot stays in the room
         float push = Random::Range(0.1f, 0.5f) * (finger.x < WorldPosition().x ? 1.f : -1.f);
         float x = std::clamp(LocalPosition().x + push, -kWall, kWall);

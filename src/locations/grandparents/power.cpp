@@ -134,7 +134,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         Postpone(kFloating, &Self::SendGhostAway);
     }
 
-    void SendGhostAway() { ghost->gameObject->Get<KTInteractive>()->OnPointerDown(this, {}); }
+    void SendGhostAway() { ghost->gameObject->Get<KTInteractive>()->OnPointerDown({}); }
 };
 DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powerOff, lightsManager, isBroken,
          powerBlockConnections, electroZapSound, ghostHowl, minTimeBreak, maxTimeBreak)
@@ -156,7 +156,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
         gameObject->SetActive(false);
     }
 
-    void OnPointerDown(Object*, Vector2) override { SettingMotion(); }
+    void OnPointerDown(Vector2) override { SettingMotion(); }
     void SettingMotion() {
         if (!gameObject->ActiveInHierarchy()) return;
         Tween::Stop(this);
@@ -202,7 +202,7 @@ class KTCGrandparentsGhost : public KTInteractive {
         EnableAnimator();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isResting) return;
         isResting = true;
         Get<Animator>()->Play("Default");
@@ -295,7 +295,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     }
 
     void Effects(bool isNew) {
-        const Warmth warmth = WarmthOf(curr);
+        Warmth warmth = WarmthOf(curr);
         float part = float(curr) / float(std::max(places, 1));
         Vector3 place = arrow->LocalPosition();
         place.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
@@ -319,7 +319,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
 
     enum Warmth { Cold, Mild, Hot };
     Warmth WarmthOf(int ofStep) const {
-        const int middle = places / 2;
+        int middle = places / 2;
         if (ofStep == middle) return Mild;
         return ofStep < middle ? Cold : Hot;
     }

@@ -56,12 +56,12 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         part.PlayOrStop(current >= 0);
         if (current < 0 || radioSounds.empty()) return;
         soundToPlay = current % int(radioSounds.size());
-        program.SetClip(radioSounds[size_t(soundToPlay)]);
+        program.SetClip(radioSounds[soundToPlay]);
         program.Play();
     }
 
     void ShowLights() {
-        for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[size_t(i)], i == current);
+        for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[i], i == current);
     }
 
     OwnSound program;
@@ -73,9 +73,7 @@ class KTCGrandparentsCassetteAntena : public KTInteractive {
     COMPONENT(KTCGrandparentsCassetteAntena, KTInteractive)
     Ref<Transform> rotateThis;
     float minimumAngle = -60, maximumAngle = 60, multiplier = 1;
-    void OnPointerDrag(Object*, Vector2 finger) override {
-        TurnOf(rotateThis, finger, minimumAngle, maximumAngle, multiplier);
-    }
+    void OnPointerDrag(Vector2 finger) override { TurnOf(rotateThis, finger, minimumAngle, maximumAngle, multiplier); }
 };
 DESCRIBE(KTCGrandparentsCassetteAntena, rotateThis, minimumAngle, maximumAngle, multiplier);
 
@@ -120,7 +118,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     void WhenLoaded() override {  // the saved room still shows the channel that was on
         isOn = isSearching = false;
         for (int i = 0; i < int(channels.size()); ++i) {
-            if (channels[size_t(i)]->ActiveSelf()) {
+            if (channels[i]->ActiveSelf()) {
                 isOn = true;
                 currentChannel = i;
             }
@@ -138,7 +136,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         }
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         tuning.Stop();
         ShowOnly(channels, -1);
         program.Stop();
@@ -174,9 +172,9 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         float angle = rotateThisAntena->LocalEuler().z;
         ShowSnow(SnowAt(angle > 180 ? angle - 360 : angle));
         ShowOnly(channels, currentChannel);
-        channels.at(size_t(currentChannel))->Get<Animator>()->Play("Play");
+        channels.at(currentChannel)->Get<Animator>()->Play("Play");
         if (currentChannel >= int(sounds.size())) return;
-        program.SetClip(sounds[size_t(currentChannel)]);
+        program.SetClip(sounds[currentChannel]);
         if (IsRoomShown()) program.Play();
     }
 
@@ -199,7 +197,7 @@ class KTCGrandparentsAntena : public KTBehaviour {
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDrag, &Self::HandlePointerDrag); }
 
   private:
-    void HandlePointerDrag(Object*, Vector2 finger) {
+    void HandlePointerDrag(Vector2 finger) {
         float angle = TurnOf(rotateThis, finger, minimumAngle, maximumAngle);
         if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
     }

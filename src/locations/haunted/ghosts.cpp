@@ -17,12 +17,12 @@ class KTCCinemaGhostHovering : public KTInteractive {
     bool hover = false;
     RComponent parentForGhost;  // the parent to which it returns, also from other rooms
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         hover = false;
         StopAllRoutines();
     }
 
-    void OnPointerUp(Object*, Vector2) override { Float(); }
+    void OnPointerUp(Vector2) override { Float(); }
     void Float() {
         StopAllRoutines();
         StartRoutine(GhostHover());
@@ -95,7 +95,7 @@ class KTCCinemaGhostChest : public KTInteractive {
         if (auto theGhost = Ghost(); theGhost && theGhost->Active()) theGhost->GoHome(WorldPosition());
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto theGhost = Ghost();
         if (!canChange || !theGhost) return;
         canChange = false;
@@ -142,7 +142,7 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
         if (!psList.empty()) Every(2, 4, &Self::RandomFix);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         PlaySoundHere(sound);
         for (auto& star : psList) StartRoutine(Twinkle(star));
     }
@@ -163,8 +163,8 @@ class KTCCinemaStar : public KTInteractive {
     Effect psInst, psInst2;
 
     void Start() override { singing = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2) override { SetShining(true); }
-    void OnPointerUp(Object*, Vector2) override { SetShining(false); }
+    void OnPointerDown(Vector2) override { SetShining(true); }
+    void OnPointerUp(Vector2) override { SetShining(false); }
     void OnDisable() override { SetShining(false); }
 
   private:
@@ -182,7 +182,7 @@ class KTCCinemaTapStars : public KTInteractive {
     COMPONENT(KTCCinemaTapStars, KTInteractive)
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Effect(Below<KTEInstantiateParticleSystem>()).Play();
         PlaySoundHere(sound);
     }
@@ -218,7 +218,7 @@ class KTEVoiceAmp : public KTInteractive {
     bool loopSound = false;
     Effect instPart;
 
-    void OnOverSocketRecieve(Object*, KTSocket*) override {
+    void OnOverSocketRecieve(KTSocket*) override {
         auto speaker = Above<KTECharacterController>();
         if (!speaker) return;
         auto& voices = speaker->gender == CharacterGender::Male ? maleVoices : femaleVoices;
@@ -231,7 +231,7 @@ class KTEVoiceAmp : public KTInteractive {
         voice.Play();
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnRemovedFromSocket(KTSocket*) override {
         instPart.Stop();
         voice.Stop();
     }

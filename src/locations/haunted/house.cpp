@@ -23,8 +23,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         if (catching) EndCatch();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* person) override { SetGuest(person); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject* person) override { SetGuest(person); }
+    void OnRemovedObject(KTDraggableObject*) override {
         SetRod(nullptr);
         if (!charInTub) return;
         Unlisten(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
@@ -145,7 +145,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
   private:
     static constexpr float kSpeed = 3;  // units a second
 
-    void HandleOnCollision(Object*, const Collision2D& collision) {
+    void HandleOnCollision(const Collision2D& collision) {
         auto thing = GetFrom<KTDraggableObject>(collision.collider);
         if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
     }

@@ -15,8 +15,8 @@ namespace {
 // page can't be turned.
 class SpellPage : public KTInteractive {
     COMPONENT(SpellPage, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { BeginSpell(); }
-    void OnPointerUp(Object*, Vector2) override { EndSpell(); }
+    void OnPointerDown(Vector2) override { BeginSpell(); }
+    void OnPointerUp(Vector2) override { EndSpell(); }
     void BeforeSave() override { EndSpell(); }
     void OnDisable() override { EndSpell(); }
 
@@ -56,12 +56,12 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
         fire = {.sound = LoopSound(fireSound), .effect = partInst};
     }
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         BeginSpell();
         SetSpellOn(IsOnDragon(position));
     }
 
-    void OnPointerHold(Object*, Vector2 position) override { SetSpellOn(IsOnDragon(position)); }
+    void OnPointerHold(Vector2 position) override { SetSpellOn(IsOnDragon(position)); }
     void Sleep() { SetSpellOn(false); }
 
   protected:
@@ -167,7 +167,7 @@ class KTCCinemaSpellController : public KTBehaviour {
   private:
     int currentEnabled(int from = 0) const {
         for (int page = from; page < int(sets.size()); ++page)
-            if (sets[size_t(page)]->ActiveSelf()) return page;
+            if (sets[page]->ActiveSelf()) return page;
         return -1;
     }
 
@@ -213,7 +213,7 @@ class KTCCinemaLightningSpell : public KTInteractive {
     COMPONENT(KTCCinemaLightningSpell, KTInteractive)
     RComponent potion1, potion2, potion3, spawner1, spawner2, spawner3;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
         for (auto* reference : {&spawner1, &spawner2, &spawner3}) {
             auto spawner = reference->GetTarget<KTClickSpawner>();
@@ -261,7 +261,7 @@ class KTCCinemaPullTheLever : public KTInteractive {
         CloseAnim();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(3);
         for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
         Pull();

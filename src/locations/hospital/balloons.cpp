@@ -45,17 +45,17 @@ class FloatingBalloon : public KTInteractive {
 
     void Start() override { Listen(Draggable()->OnEndResetRotation, &Self::KeepSize); }
     void WhenLoaded() override {
-        if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir(nullptr);
+        if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir();
     }
 
-    void OnAir(Object*) override {
+    void OnAir() override {
         if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
         Draggable()->StopFalling();
         Rise(Draggable());
     }
 
-    void OnGroundPlaced(Object*, Collider2D*) override { OnAir(nullptr); }  // also when let go low over the floor
-    void OnRemovedFromSocket(Object*, KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
+    void OnGroundPlaced(Collider2D*) override { OnAir(); }  // also when let go low over the floor
+    void OnRemovedFromSocket(KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
     void Update() override {
         constexpr float kOutOfSight = 15;
         bool isFree = !Draggable()->IsMoving() && !Draggable()->CurrentSocketParent();
@@ -96,7 +96,7 @@ class KTCBalloonTank : public KTBehaviour {
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         if (auto spawner = Below<KTConstantSpawner>())
             Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
-        if (auto balloon = Balloon()) HandleDraggableSpawned(nullptr, balloon);
+        if (auto balloon = Balloon()) HandleDraggableSpawned(balloon);
     }
 
   private:
@@ -107,7 +107,7 @@ class KTCBalloonTank : public KTBehaviour {
         if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
     }
 
-    void HandleDraggableSpawned(Object*, KTDraggableObject* balloon) {
+    void HandleDraggableSpawned(KTDraggableObject* balloon) {
         auto look = balloon->Sprites();
         look->SetLocalRotation(startRot);
         look->SetScale({0.2f, 0.3f});
@@ -217,10 +217,10 @@ class KTCBalloonInSocket : public KTResponse {
     COMPONENT(KTCBalloonInSocket, KTResponse)
 
     void WhenLoaded() override {
-        for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(nullptr, balloon);
+        for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(balloon);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
+    void OnReceivedObject(KTDraggableObject* balloon) override {
         for (auto* machine : balloon->gameObject->AllBelow<StateMachineFSM>()) machine->SendEvent("OnTrigger");
         StartRoutine(YWaitSpawn(balloon));
     }
@@ -286,7 +286,7 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
-            for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(socket, balloon);
+            for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(balloon);
             Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         }
         if (!hasButtons) return;
@@ -299,12 +299,11 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
   private:
     void HandleClick() {
         for (auto* floor : gameObject->AllBelow<KTPlacementCollider>(Inactive::Include)) {
-            for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-                HandleRecieve(nullptr, thing);
+            for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) HandleRecieve(thing);
         }
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* balloon) {
+    void HandleRecieve(KTDraggableObject* balloon) {
         auto& camera = KTCameraManager::Instance();
         if (!camera || !IsKind(balloon, ballonID)) return;
         const std::string& room = camera->CurrentRoom()->RoomName;
@@ -326,7 +325,7 @@ class KTCClickSpawnReset : public KTBehaviour {
         if (!spawn) return;
         Listen(spawn->OnDraggableAdded, &Self::HandleBack);
         for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-            HandleBack(spawn, item);
+            HandleBack(item);
     }
 
     void ResetOne() {
@@ -337,7 +336,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
 
   private:
-    void HandleBack(Object*, Object* item) { Resize(As<KTBehaviour>(item)->Get<KTDraggableObject>(), kSmall); }
+    void HandleBack(KTBehaviour* item) { Resize(item->Get<KTDraggableObject>(), kSmall); }
     Ref<KTClickSpawner> spawn;
 };
 DESCRIBE(KTCClickSpawnReset);

@@ -61,7 +61,7 @@ class KTCHospitalShower : public KTBehaviour {
         shower->SetSortingOrder(kHeldOrder);
     }
 
-    void HandleDrag(Object*, Vector2 finger) {
+    void HandleDrag(Vector2 finger) {
         Vector2 middle = WorldPosition() + Vector2(offsetX, offsetY);
         shower->SetWorldPosition({std::clamp(finger.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
                                   std::clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
@@ -124,12 +124,12 @@ class KTCHospitalTub : public KTBehaviour {
     }
 
   private:
-    void HandleAdd(Object*, KTDraggableObject* bather) {
+    void HandleAdd(KTDraggableObject* bather) {
         if (FreeHands(bather)) AddSplash({bather->WorldPosition().x, socket->WorldPosition().y + waterLevel});
     }
 
     void HandleRemove() { handLock.Open(); }
-    void HandleClick(Object*, Vector2 finger) {
+    void HandleClick(Vector2 finger) {
         AddSplash(finger);
         PlaySoundHere(sound);
     }

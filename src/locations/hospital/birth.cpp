@@ -137,7 +137,7 @@ class KTCHospitalSetPregnant : public KTBehaviour {
     }
 
   private:
-    void HandleRecieve(Object*, KTDraggableObject* dress) { SetCloth(dress); }
+    void HandleRecieve(KTDraggableObject* dress) { SetCloth(dress); }
     static void SetCloth(KTDraggableObject* dress) {
         if (auto fsm = dress->Get<StateMachineFSM>()) fsm->SetState("State 1");
     }
@@ -151,8 +151,8 @@ class KTCBabybed : public KTResponse {
 
     bool Refuses(KTDraggableObject* thing) override { return !IsBaby(thing); }
     void WhenLoaded() override { ActivateBlanket(Socket()->Count() > 0); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { ActivateBlanket(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { ActivateBlanket(false); }
+    void OnReceivedObject(KTDraggableObject*) override { ActivateBlanket(true); }
+    void OnRemovedObject(KTDraggableObject*) override { ActivateBlanket(false); }
 
   private:
     void ActivateBlanket(bool on) { SetShown(blanket, on); }

@@ -50,7 +50,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         otherProbes.Open();
         ShowScreen(nullptr);
         for (int i = 0; i < 3; ++i) {
-            if (auto& probe = probes[size_t(i)]; probe && !probe->IsMoving()) {
+            if (auto& probe = probes[i]; probe && !probe->IsMoving()) {
                 Tween::Stop(probe);
                 SettleProbe(i);
                 probe->SetWorldPosition(Home(i)->Position());
@@ -59,7 +59,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     }
 
     void SettleProbe(int number) {
-        auto& probe = probes[size_t(number)];
+        auto& probe = probes[number];
         probe->StopFalling();
         if (holder && probe->CurrentSocketParent() != holder) {
             KTSocketTag tag;
@@ -78,21 +78,21 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         return int(std::find(probes.begin(), probes.end(), probe) - probes.begin());
     }
 
-    void HandleDown(Object* sender, Vector2) {
+    void HandleDown(Object* sender) {
         for (auto& probe : probes)
             if (probe && probe != sender) otherProbes.CloseAll(probe);
     }
 
     void HandleHold(Object* sender, KTSocket* socket) { ShowScreen(ScreenFor(NumberOf(sender), socket)); }
     void HandleExit() { ShowScreen(nullptr); }
-    void HandleUp(Object* sender, Vector2) {
+    void HandleUp(Object* sender) {
         otherProbes.Open();
         ShowScreen(nullptr);
         int number = NumberOf(sender);
-        auto place = probes[size_t(number)]->WorldPosition();
+        auto place = probes[number]->WorldPosition();
         SettleProbe(number);
-        probes[size_t(number)]->SetWorldPosition(place);
-        Tween::MoveTo(probes[size_t(number)], Along(Vector2(Home(number)->Position())), kFlight);
+        probes[number]->SetWorldPosition(place);
+        Tween::MoveTo(probes[number], Along(Vector2(Home(number)->Position())), kFlight);
     }
 
     Screen ScreenFor(int probe, KTSocket* socket) const {

@@ -58,7 +58,7 @@ class KTCHospitalMRITest : public KTResponse {
         if (Socket()->Count() == 0) Rest();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Rest(); }
+    void OnRemovedObject(KTDraggableObject*) override { Rest(); }
     void Scan() {
         if (auto patient = Socket()->FirstChild()) SetImage(patient);
     }
@@ -84,7 +84,7 @@ class KTCMRIBedUnlock : public KTResponse {
 
     void WhenLoaded() override { Check(); }
     void RoomShown(bool) override { Check(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { lock.Open(); }
+    void OnRemovedObject(KTDraggableObject*) override { lock.Open(); }
     void Update() override {
         auto patient = Socket()->FirstChild();
         if (patient && IsAway(patient) != isAway) Check();

@@ -18,7 +18,7 @@ class KTCHospitalClock : public KTInteractive {
         HandleDone();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isOn) {
             ticking.Finish();
             return;
@@ -61,8 +61,8 @@ class KTCHospitalFlower : public KTResponse {
     }
 
     void WhenLoaded() override { ShowVase(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { ShowVase(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { ShowVase(); }
+    void OnReceivedObject(KTDraggableObject*) override { ShowVase(); }
+    void OnRemovedObject(KTDraggableObject*) override { ShowVase(); }
 
   private:
     void ShowVase() {

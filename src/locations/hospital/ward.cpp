@@ -43,7 +43,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     }
 
   private:
-    bool IgnoreSocket(KTDraggableObject* bag, Vector2) {
+    bool IgnoreSocket(KTDraggableObject* bag) {
         auto data = bag->Get<KTEDataHolder>();
         return !data || data->colors.a == 0;
     }
@@ -77,7 +77,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     static void ShowState(KTDraggableObject* bag, int number) {
         auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
         if (!states || number >= int(states->objectReferences.size())) return;
-        auto& state = states->objectReferences[size_t(number)];
+        auto& state = states->objectReferences[number];
         auto* look = As<GameObject>(state);
         bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
                                                      : Ref<Sprite>(As<Sprite>(state)));
@@ -98,7 +98,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         SetLine(bag);
     }
 
-    void HandleDiscard(Object*, KTDraggableObject* bag) { bag->DestroyMe(); }
+    void HandleDiscard(KTDraggableObject* bag) { bag->DestroyMe(); }
     bool HandleDestroyed(KTBehaviour* thing) {
         auto bag = thing->Get<KTDraggableObject>();
         auto steps = bag && bag->ContainsSocketTag(ivSocket->socketTag) ? bag->Get<StateMachineFSM>() : nullptr;

@@ -67,7 +67,7 @@ class KTCHospitalXray : public KTBehaviour {
 
     void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kStep, 0)); }
     void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kStep, 0)); }
-    void HandleHold(Object*, Vector2 finger) { MoveHead(finger); }
+    void HandleHold(Vector2 finger) { MoveHead(finger); }
     void MoveHead(Vector2 goal) {
         auto limits = area->GetBounds();
         auto* carriage = head->transform->Parent();
@@ -173,7 +173,7 @@ class PlasterPlace : public KTResponse {
     Ref<KTSocket> bed;
 
     bool Refuses(KTDraggableObject*) override { return !Limb(); }
-    void OnReceivedObject(Object*, KTDraggableObject* plaster) override {
+    void OnReceivedObject(KTDraggableObject* plaster) override {
         auto limb = Limb();
         Socket()->Remove(plaster);
         if (!limb || !limb->Receive(plaster)) plaster->BeginDrop();
@@ -223,8 +223,8 @@ class KTCHospitalDisplay : public KTBehaviour {
         if (data && data->ints == id) film->Sprites()->MainSprite()->SetColor(on ? kWhite : kUnlit);
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* film) { SetFilmLit(film, isOn); }
-    void HandleRemove(Object*, KTDraggableObject* film) { SetFilmLit(film, false); }
+    void HandleRecieve(KTDraggableObject* film) { SetFilmLit(film, isOn); }
+    void HandleRemove(KTDraggableObject* film) { SetFilmLit(film, false); }
     void HandleClick() {
         click->LockFor(kPress);
         Tween::PunchPosition(click, {0, -0.15f, 0}, kPress);
@@ -247,7 +247,7 @@ class KTCRemoveShifter : public KTResponse {
     COMPONENT(KTCRemoveShifter, KTResponse)
     bool removeHiden = false;
 
-    void OnReceivedObject(Object*, KTDraggableObject* person) override {
+    void OnReceivedObject(KTDraggableObject* person) override {
         for (auto* clip :
              person->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
             auto thing = clip->Get<KTDraggableObject>();

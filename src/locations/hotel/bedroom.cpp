@@ -35,7 +35,7 @@ class KTCTv : public KTInteractive {
         if (isOn) nextChannel = (number + 1) % kChannels;
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         CancelAllAfter();
         if (isOn)
             TurnOff();
@@ -43,7 +43,7 @@ class KTCTv : public KTInteractive {
             TurnOn();
     }
 
-    void HandleOnMouseDrag(Object*, Vector2 position) {
+    void HandleOnMouseDrag(Vector2 position) {
         constexpr float kOn = 1, kNext = 2;  // seconds of waving
         if (position.x >= WorldPosition().x) return;
         CancelAfter(&Self::TurnOff);
@@ -78,7 +78,7 @@ class KTCTv : public KTInteractive {
 
     void ShowChannel(int number) {
         ShowOnly(Channels(), number);
-        for (int i = 0; i < int(sounds.size()); ++i) sounds[size_t(i)].PlayOrStop(i == number);
+        for (int i = 0; i < int(sounds.size()); ++i) sounds[i].PlayOrStop(i == number);
     }
 
     std::vector<OwnSound> sounds;
@@ -93,8 +93,8 @@ class KTCRemote : public KTInteractive {
     COMPONENT(KTCRemote, KTInteractive)
     Ref<KTCTv> tv;
 
-    void OnPointerDrag(Object* sender, Vector2 position) override { tv->HandleOnMouseDrag(sender, position); }
-    void OnPointerUp(Object*, Vector2) override { tv->HandleOnMouseUp(); }
+    void OnPointerDrag(Vector2 position) override { tv->HandleOnMouseDrag(position); }
+    void OnPointerUp(Vector2) override { tv->HandleOnMouseUp(); }
 };
 DESCRIBE(KTCRemote, tv);
 
@@ -128,7 +128,7 @@ class KTCWindowClick : public KTInteractive {
     Ref<GameObject> fingerPrefab;
     float delay = 0;  // seconds
 
-    void OnPointerUp(Object*, Vector2 position) override {
+    void OnPointerUp(Vector2 position) override {
         if (!fingerPrefab) return;
         Vector2 half = fingerPrefab->Below<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
         Bounds pane = Clickable()->EventCollider()->GetBounds();
@@ -197,7 +197,7 @@ class KTCHotelSafe : public KTResponse {
         return true;
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }
+    void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }
 };
 DESCRIBE(KTCHotelSafe);
 
@@ -219,7 +219,7 @@ class KTEHotelPerfume : public KTInteractive {
     COMPONENT(KTEHotelPerfume, KTInteractive)
     Ref<AudioClip> perfumeSound;
 
-    void OnOverSocketHold(Object*, KTSocket* socket) override {
+    void OnOverSocketHold(KTSocket* socket) override {
         constexpr float kPause = 1.6f;
         constexpr int kPuffs = 5;
         if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
@@ -244,7 +244,7 @@ DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
 // A trash can for bottles. A bottle that still tips back when it is thrown away stands upright at once.
 class KTCBottleTrash : public KTResponse {
     COMPONENT(KTCBottleTrash, KTResponse)
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         if (auto bottle = thing->Get<KTEBottle>()) bottle->BeforeSave();
     }
 };

@@ -43,7 +43,7 @@ class MadeBed : public KTBehaviour {
     }
 
   private:
-    void HandleRemoved(Object*, KTDraggableObject* thing) {
+    void HandleRemoved(KTDraggableObject* thing) {
         if (auto pillow = thing->Get<KTEPillow>()) pillow->SetState(0);
         UpdateBed();
     }
@@ -169,11 +169,11 @@ class KTCBlanket : public KTInteractive {
     Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
     SensitiveType socketType;         // of beds
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         ShowPicture(Draggable(), sprite0);
         SetSpreadOut(false);
     }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));
     }

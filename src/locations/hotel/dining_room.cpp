@@ -16,12 +16,12 @@ class KTCPianoKey : public KTInteractive {
     Ref<Transform> highlight;
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         PlaySoundHere(sound);
         SetPressed(true);
     }
 
-    void OnPointerUp(Object*, Vector2) override { SetPressed(false); }
+    void OnPointerUp(Vector2) override { SetPressed(false); }
     void BeforeSave() override { SetPressed(false); }
 
   private:
@@ -35,7 +35,7 @@ DESCRIBE_WITH_KEPT(KTCPianoKey, ps, highlight, sound, KEPT(Ref<ParticleSystem>, 
 // A gong or the like. A tap plays the state "ring" of its animator.
 class KTCAlarm : public KTInteractive {
     COMPONENT(KTCAlarm, KTInteractive)
-    void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("ring"); }
+    void OnPointerUp(Vector2) override { Get<Animator>()->Play("ring"); }
 };
 DESCRIBE(KTCAlarm);
 
@@ -82,8 +82,8 @@ DESCRIBE(KTCHotelLights, sprites, effectNum, curNum);
 class KTCShowObjectOnClick : public KTInteractive {
     COMPONENT(KTCShowObjectOnClick, KTInteractive)
     Ref<Transform> showObj;
-    void OnPointerDown(Object*, Vector2) override { showObj->gameObject->SetActive(true); }
-    void OnPointerUp(Object*, Vector2) override { showObj->gameObject->SetActive(false); }
+    void OnPointerDown(Vector2) override { showObj->gameObject->SetActive(true); }
+    void OnPointerUp(Vector2) override { showObj->gameObject->SetActive(false); }
     void BeforeSave() override { showObj->gameObject->SetActive(false); }
 };
 DESCRIBE(KTCShowObjectOnClick, showObj);
@@ -111,7 +111,7 @@ class KTCHotelSmallTable : public KTResponse {
         UpdateCover();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         int kind = KindOf(thing);
         float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
         if (kind == rcapac) thing->SetLocalPosition({0, height});
@@ -120,7 +120,7 @@ class KTCHotelSmallTable : public KTResponse {
         UpdateCover();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         SetThingVisible(thing, true);
         UpdateCover();
     }
@@ -137,7 +137,7 @@ class KTCHotelSmallTable : public KTResponse {
     }
 
     void UpdateCover() {
-        const bool hasCover = HasCover();
+        bool hasCover = HasCover();
         for (auto& thing : Socket()->DraggablesList())
             if (KindOf(thing) != rcapac) SetThingVisible(thing, !hasCover);
         Socket()->SetCollider(!hasCover);
@@ -156,7 +156,7 @@ class KTCCapac : public KTInteractive {
     SensitiveType socketTag;
 
     void WhenLoaded() override {
-        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(nullptr, socket);
+        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket);
     }
 
     void BeforeSave() override {  // after a restart a socket has only the things that were active
@@ -167,7 +167,7 @@ class KTCCapac : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
         if (!socket->HasTag(socketTag)) return;
         Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
@@ -175,7 +175,7 @@ class KTCCapac : public KTInteractive {
         if (!Draggable()->IsGrowingBack()) SetCovered(socket, true);
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(KTSocket* socket) override {
         if (!socket->HasTag(socketTag)) return;
         Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
         SetCovered(socket, false);

@@ -33,7 +33,7 @@ class Laid : public KTBehaviour {
             ResetInSocket(Contents(item));
     }
 
-    void HandleSpawn(Object*, KTDraggableObject* item) {
+    void HandleSpawn(KTDraggableObject* item) {
         if (Contents(item)) StartRoutine(YCheckSize(item));
     }
 
@@ -99,7 +99,7 @@ class KTCSetColliderYPosition : public KTBehaviour {
     }
 
   private:
-    void HandleAddSocket(Object*, KTDraggableObject* thing) {
+    void HandleAddSocket(KTDraggableObject* thing) {
         float bottom = thing->Physics()->SupportBottom();
         if (thing->LocalRotation() != 0)
             bottom = std::min(bottom, thing->Physics()->DraggableCollider()->GetBounds().Min().y);
@@ -192,7 +192,7 @@ class KTCRevertGiftBox : public KTBehaviour {
     }
 
   private:
-    void HandleSpawn(Object*, KTDraggableObject* box) { box->TellMachine("OnReset"); }
+    void HandleSpawn(KTDraggableObject* box) { box->TellMachine("OnReset"); }
 };
 DESCRIBE(KTCRevertGiftBox);
 

@@ -44,8 +44,8 @@ class KTCHotelDoor : public KTBehaviour {
         return IndexOf(keyIDs, number, number == cardtype ? kCard : kNone);
     }
 
-    bool IgnoreDraggable(KTDraggableObject* key, Vector2) { return KindOf(key) == kNone; }
-    void HandleRecieve(Object*, KTDraggableObject* key) {
+    bool IgnoreDraggable(KTDraggableObject* key) { return KindOf(key) == kNone; }
+    void HandleRecieve(KTDraggableObject* key) {
         ShowKey(KindOf(key));
         if (NumberOf(key) != keytype) return;
         if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);

@@ -57,7 +57,7 @@ class KTCWhackGame : public KTBehaviour {
         if (!game) game = StartRoutine(YRunGame());
     }
 
-    void HandleEnter(Object* hole, KTDraggableObject* hammer, Vector2) {
+    void HandleEnter(Object* hole, KTDraggableObject* hammer) {
         auto i = size_t(std::find(sockets.begin(), sockets.end(), hole) - sockets.begin());
         if (blow || i == sockets.size() || !moles[i].IsUp() || !(ids.empty() || IsOfKind(ids, hammer))) return;
         blow = StartRoutine(YHit(i, hammer));
@@ -89,7 +89,7 @@ class KTCWhackGame : public KTBehaviour {
 
     Routine YHit(size_t hole, Ref<KTDraggableObject> hammer) {
         constexpr float kSwing = 1 / 7.f;
-        const Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // relative to the hole
+        Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // relative to the hole
         moles[hole].Aim();
         Vector2 middle = sockets[hole]->WorldPosition();
         StrikingHammer strike(hammer, middle + place, middle + grip);
@@ -146,7 +146,7 @@ class KTCHammerGame : public KTBehaviour {
         score->SetText("000");
     }
 
-    void HandleDragEnter(Object*, KTDraggableObject* hammer, Vector2) {
+    void HandleDragEnter(KTDraggableObject* hammer) {
         if (!blow && IsOfKind(ids, hammer)) blow = StartRoutine(YHit(hammer));
     }
 
@@ -182,7 +182,7 @@ class KTCHammerGame : public KTBehaviour {
         strength = std::min(strength, best);
         PlaySoundHere(SoundOf(strength));
         for (int row = 0; row < strength; ++row) {
-            rows[size_t(row)]->SetActive(true);
+            rows[row]->SetActive(true);
             score->SetText(std::to_string((row + 1) * 100));
             co_await Seconds(kRow);
         }
@@ -190,12 +190,12 @@ class KTCHammerGame : public KTBehaviour {
             for (auto* effect : {&starPart, &smoke1Part, &smoke2Part}) effect->Play();
         co_await Seconds(kPause);
         for (int blink = 0; blink < 6; ++blink) {
-            for (int row = 0; row < strength; ++row) rows[size_t(row)]->SetActive(blink % 2);
+            for (int row = 0; row < strength; ++row) rows[row]->SetActive(blink % 2);
             co_await Seconds(kBlink);
         }
         co_await Seconds(kPause);
         for (int row = strength; row-- > 0;) {
-            rows[size_t(row)]->SetActive(false);
+            rows[row]->SetActive(false);
             co_await Seconds(kRow);
         }
         score->SetText("000");

@@ -32,9 +32,7 @@ class KTCSuitcase : public KTBehaviour {
     }
 
   private:
-    bool IgnoreNotCloth(KTDraggableObject* thing, Vector2) {
-        return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>();
-    }
+    bool IgnoreNotCloth(KTDraggableObject* thing) { return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>(); }
 
     void HandleLeft() { LeafThrough(-1); }
     void HandleRight() { LeafThrough(1); }
@@ -44,18 +42,16 @@ class KTCSuitcase : public KTBehaviour {
     }
 
     void ShowNeighbour(int step) {  // skips clothes that still grow back
-        const int count = clothSocket->Count();
+        int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
             ShowCloths((shown + step + count) % count);
             if (!clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack()) return;
         }
     }
 
-    void HandleAdd(Object*, KTDraggableObject* item) {
-        After(0, item->IsGrowingBack() ? &Self::ShowSame : &Self::ShowLast);
-    }
+    void HandleAdd(KTDraggableObject* item) { After(0, item->IsGrowingBack() ? &Self::ShowSame : &Self::ShowLast); }
 
-    void HandleRemove(Object*, KTDraggableObject* thing) {
+    void HandleRemove(KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
         ShowNeighbour(-1);

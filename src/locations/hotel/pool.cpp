@@ -42,7 +42,7 @@ class KTCSwimmingpool : public KTBehaviour {
   private:
     static constexpr float kBody = 0.4f;  // half of a body's width
 
-    void HandleClick(Object*, Vector2 position) {
+    void HandleClick(Vector2 position) {
         int order = KTUtilities::GetOrderByY(position.y);
         Splash(position, InFrontOf(order));
     }
@@ -82,15 +82,15 @@ class KTCSwimmingpool : public KTBehaviour {
 
     float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
     RestingPlace FindRestingPlace(size_t part, KTDraggableObject* thing) const {
-        const float overFeet = thing->WorldPosition().y - thing->Physics()->SupportBottom();
-        const float depth = Level(part) - colliders[part]->WorldPosition().y;
+        float overFeet = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        float depth = Level(part) - colliders[part]->WorldPosition().y;
         auto person = thing->Get<KTECharacterController>();
         auto floater = Floater(thing);
-        const bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
+        bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
         if (nofloat || !isLight || overFeet - floatoffset >= depth)
             return {socket[part]->WorldPosition().y + overFeet, false};
         float lift = overFeet;
-        const bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
+        bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
         if (isWorn) lift = std::max(lift, thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f);
         return {Level(part) + lift - (person ? floatoffset : Draught(thing)), true};
     }
@@ -104,36 +104,36 @@ class KTCSwimmingpool : public KTBehaviour {
     // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. The free place
     // may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
-        const float before = thing->WorldPosition().x;
-        const float x = FreePlace(part, thing);
+        float before = thing->WorldPosition().x;
+        float x = FreePlace(part, thing);
         thing->SetWorldPositionX(x);
-        const size_t nextPart = part + 1;
+        size_t nextPart = part + 1;
         if (x <= before || nextPart == socket.size() || x < LeftEnd(nextPart)) return;
-        const KTSocketTag anyTag{socket[nextPart]->socketTag};
+        KTSocketTag anyTag{socket[nextPart]->socketTag};
         const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
         socket[part]->Remove(thing);
         socket[nextPart]->Receive(thing, ownTag ? ownTag : &anyTag);
     }
 
     float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kBody; }
-    float FreePlace(size_t part, const KTDraggableObject* thing) const {         // its x
-        const float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
-        const float from = thing->WorldPosition().x;
-        const float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
+    float FreePlace(size_t part, const KTDraggableObject* thing) const {   // its x
+        float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
+        float from = thing->WorldPosition().x;
+        float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
-            const float x = from + aside;
-            const bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
+            float x = from + aside;
+            bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
             if (isInPool && IsFree(x, apart * 0.6f, thing)) return x;
         }
         return from;
     }
 
     bool IsFree(float x, float around, const KTDraggableObject* thing) const {
-        const bool isPerson = thing->Get<KTECharacterController>();
+        bool isPerson = thing->Get<KTECharacterController>();
         for (auto& part : socket) {
             for (auto& swimmer : part->DraggablesList()) {
                 if (!swimmer || swimmer == thing) continue;
-                const bool isSameKind = bool(swimmer->Get<KTECharacterController>()) == isPerson;
+                bool isSameKind = bool(swimmer->Get<KTECharacterController>()) == isPerson;
                 if (isSameKind && std::abs(swimmer->WorldPosition().x - x) < around) return false;
             }
         }
@@ -230,7 +230,7 @@ class KTCJumpdeck : public KTBehaviour {
     void BendPlank(int look) {
         const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
         constexpr int kStraightAgain = 4;
-        for (int i = 0; i < int(plank.size()); ++i) SetShown(plank[size_t(i)], i == look);
+        for (int i = 0; i < int(plank.size()); ++i) SetShown(plank[i], i == look);
         socket->SetLocalPosition(places[std::max(std::min(look, kStraightAgain - look), 0)]);
     }
 
@@ -265,11 +265,11 @@ class KTCSlide : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnDiscardObject, &Self::HandleRemove);
         socket->SetLocalPosition({});
-        if (auto guest = socket->FirstChild()) HandleRecieve(socket, guest);
+        if (auto guest = socket->FirstChild()) HandleRecieve(guest);
     }
 
   private:
-    void HandleRecieve(Object*, KTDraggableObject* guest) {
+    void HandleRecieve(KTDraggableObject* guest) {
         bool isPet = guest->Get<KTEPetController>();
         if (!isPet && !guest->Get<KTECharacterController>()) return;
         sliding.Stop();

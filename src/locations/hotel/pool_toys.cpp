@@ -55,8 +55,8 @@ class KTCCannon : public KTBehaviour {
     }
 
   private:
-    void HandleDown(Object*, Vector2 position) { lastX = position.x; }
-    void HandleHold(Object*, Vector2 position) {
+    void HandleDown(Vector2 position) { lastX = position.x; }
+    void HandleHold(Vector2 position) {
         constexpr float kTurn = 40;  // degrees for each unit that the finger moves
         float step = position.x - lastX;
         lastX = position.x;
@@ -106,8 +106,8 @@ class KTCShipWheel : public KTInteractive {
     Ref<AudioClip> rotateSound;
 
     void Start() override { turning = LoopSound(rotateSound); }
-    void OnPointerDown(Object*, Vector2 position) override { lastAnlge = Angle(position); }
-    void OnPointerHold(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override { lastAnlge = Angle(position); }
+    void OnPointerHold(Vector2 position) override {
         float angle = Angle(position);
         float turn = DeltaAngle(lastAnlge, angle);
         lastAnlge = angle;
@@ -117,7 +117,7 @@ class KTCShipWheel : public KTInteractive {
         wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
     }
 
-    void OnPointerUp(Object*, Vector2) override { turning.Stop(); }
+    void OnPointerUp(Vector2) override { turning.Stop(); }
 
   private:
     float Angle(Vector2 position) const {
@@ -136,21 +136,21 @@ class KTEWaterpistol : public KTInteractive {
     Ref<Sprite> holdSprite, restSprite;
     Effect particle;
 
-    void OnPointerDown(Object*, Vector2) override { SetPicture(holdSprite); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { SetPicture(holdSprite); }
+    void OnPointerUp(Vector2) override {
         bool isHeld = IsHand(Draggable()->CurrentSocketParent());
         SetPicture(isHeld ? holdSprite : restSprite);
         if (!isHeld) Draggable()->Physics()->UpdateSupportCollider();
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (!IsHand(socket)) return;
         SetPicture(holdSprite);
         if (!KTSocket::isQuiet) particle.Play();  // not after a restart
     }
 
-    void OnAir(Object*) override { SetPicture(restSprite); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { SetPicture(restSprite); }
+    void OnAir() override { SetPicture(restSprite); }
+    void OnRemovedFromSocket(KTSocket*) override { SetPicture(restSprite); }
 
   private:
     static bool IsHand(const KTSocket* socket) {

@@ -31,7 +31,7 @@ class KTCHotelRegister : public KTInteractive {
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!canChange) return;
         ++clickSum;
         if (isOpen)
@@ -108,7 +108,7 @@ DESCRIBE(KTCComputer, screen, screens, keyboard, numClick);
 // The bell on the reception desk. A tap plays the state "bell" of its animator.
 class KTCBell : public KTInteractive {
     COMPONENT(KTCBell, KTInteractive)
-    void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("bell"); }
+    void OnPointerUp(Vector2) override { Get<Animator>()->Play("bell"); }
 };
 DESCRIBE_WITH_KEPT(KTCBell, KEPT(Ref<AudioClip>, bellSound));
 

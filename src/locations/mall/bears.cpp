@@ -40,7 +40,7 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         auto bear = socket->FirstChild();
         if (bear)
-            HandleReceived(nullptr, bear);
+            HandleReceived(bear);
         else
             ShowImage();
     }
@@ -49,7 +49,7 @@ class KTCMallBearMachine : public KTBehaviour {
         auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;
         if (!bear) return;
         Dress(bear, originalCloth);
-        HandleReceived(nullptr, bear);
+        HandleReceived(bear);
     }
 
   private:
@@ -68,7 +68,7 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto figure = dummy.GetTarget<SpriteRenderer>()) figure->gameObject->SetActive(!isFull);
     }
 
-    void HandleReceived(Object*, KTDraggableObject* bear) {
+    void HandleReceived(KTDraggableObject* bear) {
         originalCloth = nullptr;
         for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>())
             if (!originalCloth && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
@@ -78,7 +78,7 @@ class KTCMallBearMachine : public KTBehaviour {
         ShowImage();
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* bear) {
+    void HandleRemoved(KTDraggableObject* bear) {
         if (rOk.IsAssigned()) Dress(bear, originalCloth);
         originalCloth = nullptr;
         ShowImage();
@@ -91,7 +91,7 @@ class KTCMallBearMachine : public KTBehaviour {
         if (!bear) return;
         int count = int(set.size());
         index = (index + by + count) % count;
-        currentCloth = set[size_t(index)].cloth;
+        currentCloth = set[index].cloth;
         Dress(bear, currentCloth);
         ShowImage();
         if (!rOk.IsAssigned()) Cheer();
@@ -169,7 +169,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
         int nextCostume = GetCurrentCostumeIndex(bear);
         for (int tries = 0; tries < count; ++tries) {
             nextCostume = (nextCostume + by + count) % count;
-            if (costumes[size_t(nextCostume)]._isUnlocked) break;
+            if (costumes[nextCostume]._isUnlocked) break;
         }
         ShowOnlyFrom(bear->Sprites()->transform, nextCostume, 1);
         ShowScreen();
@@ -322,11 +322,11 @@ class KTCMallMaskOrder : public KTBehaviour {
         if (!socket || !mask) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::TakeBack);
-        if (auto thing = socket->FirstChild()) HandleReceived(this, thing);
+        if (auto thing = socket->FirstChild()) HandleReceived(thing);
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    void HandleReceived(KTDraggableObject* thing) {
         KTUtilities::SetParent(mask.get(), thing->Sprites().get());
         mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
     }

@@ -104,13 +104,13 @@ class KTCMallClawMachine : public ClawMachine {
         if (currentItem) Fetch(currentItem);
     }
 
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* ball) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* ball) {
         if (auto shell = ball->Get<KTEBallWithToy>()) shell->SetToBall();
         items.push_back(ball);
         LockItems();
     }
 
-    void Spawner_OnDraggableAdded(Object*, KTBehaviour* ball) {
+    void Spawner_OnDraggableAdded(KTBehaviour* ball) {
         auto thing = ball->Get<KTDraggableObject>();
         auto toy = thing ? GetToy(thing) : nullptr;
         if (toy && toy->GetSprite()) gifts.push_back(toy->GetSprite());

@@ -12,5 +12,5 @@ void KTCMallOnClickSprite::Start() {
 void KTCMallOnClickSprite::SetSprite(int index) {
     if (index < 0 || index >= int(sprites.size())) return;
     currentSprite = index;
-    if (spriteRenderer) spriteRenderer->SetSprite(sprites[size_t(index)]);
+    if (spriteRenderer) spriteRenderer->SetSprite(sprites[index]);
 }

@@ -39,21 +39,21 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
     bool destroyOtherParticles = false;    // a new effect ends the last one
 
     void Start() override { Listen(OnCreateParticleSystem, &Self::HandleCreated); }
-    void OnPointerDown(Object* sender, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + cooldown;
         if (setCollider && cooldown > 0) LockFor(cooldown);
         if (destroyOtherParticles)
             for (auto* child : transform->Children())
                 if (child->Get<ParticleSystem>()) DestroyCreatedPs(child->gameObject, 0);
-        Super::OnPointerDown(sender, position);
+        Super::OnPointerDown(position);
     }
 
   protected:
     void DestroyCreatedPs(GameObject* effect, float delay) override { StartRoutine(EndEffect(effect, delay)); }
 
   private:
-    void HandleCreated(Object* effect, Vector2) {
+    void HandleCreated(Object* effect) {
         auto* created = As<GameObject>(effect);
         if (!created) return;
         created->transform->SetLocalPosition(psLocalPosition);
@@ -120,7 +120,7 @@ class KTCMallBreak : public KTInteractive {
             Break();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!isActive) return;
         if (++clickCount != requiredClicks) {
             PlaySound(clickSound);

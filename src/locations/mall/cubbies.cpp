@@ -25,7 +25,7 @@ class KTCMallSocketPositions : public KTResponse {
         }
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto* item = Find(thing);
         if (!item || !item->position) {
             Socket()->Discard(thing);
@@ -40,7 +40,7 @@ class KTCMallSocketPositions : public KTResponse {
         });
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         if (auto* item = Find(thing))
             EachPart(thing, *item, [](Transform* part, const Item& place) {
                 part->SetLocalPosition(Vector3(place.offset, 0));

@@ -75,7 +75,7 @@ class KTCMallBasketHoop : public Hoop {
         Listen(button->OnPointerDown, &Self::ButtonPointerDown);
         Reset();
         for (auto& ball : KeptBalls()) LayDown(ball.get());
-        if (auto ball = throwArea->FirstChild()) HandleReceived(nullptr, ball);
+        if (auto ball = throwArea->FirstChild()) HandleReceived(ball);
     }
 
     void BeforeSave() override {
@@ -116,7 +116,7 @@ class KTCMallBasketHoop : public Hoop {
             if (ball) flying.CloseAll(ball);
     }
 
-    void HandleReceived(Object*, KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
+    void HandleReceived(KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
     Routine YThrow(Ref<KTDraggableObject> ball) {
         constexpr float kAim = 5 / 9.f;  // the part of the way to the middle by which a ball is helped
         co_await NextFrame();
@@ -131,7 +131,7 @@ class KTCMallBasketHoop : public Hoop {
         if (isOnRim) co_await Jump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
         for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
             if (!ball) co_return;
-            auto& target = targets[size_t(peg)];
+            auto& target = targets[peg];
             Vector2 place = ball->WorldPosition(), pegPlace = target.transform->Position();
             float rise = place.y - Bottom(ball).y;
             if (pegPlace.y >= place.y - rise) continue;
@@ -143,8 +143,8 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     Routine Jump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
-        const Vector2 start = ball->WorldPosition(), oldSize = ball->Scale();
-        const float oldAngle = ball->LocalRotation(), spin = (start.x - to.x) * 180;
+        Vector2 start = ball->WorldPosition(), oldSize = ball->Scale();
+        float oldAngle = ball->LocalRotation(), spin = (start.x - to.x) * 180;
         co_await Over(seconds, [=](float part) {
             if (!ball) return;
             ball->SetWorldPosition({Lerp(start.x, to.x, part), Lerp(start.y, to.y, part * part)});
@@ -158,8 +158,8 @@ class KTCMallBasketHoop : public Hoop {
         std::erase(moving, ball);
         LockMoving();
         if (!ball) return;
-        auto& basket = targets.at(size_t(cover.index)).transform;
-        const bool isBelowBasket = Bottom(ball).y < basket->Position().y - 0.1f;
+        auto& basket = targets.at(cover.index).transform;
+        bool isBelowBasket = Bottom(ball).y < basket->Position().y - 0.1f;
         ball->SetLocalRotation(0);
         if (isActive || isBelowBasket)
             PutToBottom(ball);
@@ -181,8 +181,8 @@ class KTCMallBasketHoop : public Hoop {
     void PutIntoBasket(KTBehaviour* ball, const Transform& basket) {
         constexpr float kSide = 0.6f;
         ball->SetScale(basket.LocalScale());
-        const Vector2 place = ball->WorldPosition();
-        const Vector2 middle = basket.Position();
+        Vector2 place = ball->WorldPosition();
+        Vector2 middle = basket.Position();
         ball->SetWorldPosition(
             {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
         if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
@@ -205,7 +205,7 @@ class KTCMallBasketHoop : public Hoop {
         return bestX;
     }
 
-    void HandleTaken(Object* ball, Vector2) {
+    void HandleTaken(Object* ball) {
         As<KTDraggableObject>(ball)->ResetTransScaleAndRotationToDefault();
         After(0.1f, &Self::ShowKeeper);  // when the ball has left the basket
     }
@@ -340,7 +340,7 @@ class KTCMallDraggableFilter : public KTBehaviour {
 
   private:
     bool IsKnown(const KTDraggableObject* thing) const { return IsListed(id, thing->IdentifierID()); }
-    bool IgnoreThis(KTDraggableObject* thing, Vector2) { return !IsKnown(thing); }
+    bool IgnoreThis(KTDraggableObject* thing) { return !IsKnown(thing); }
 };
 DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);
 

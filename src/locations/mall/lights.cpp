@@ -23,7 +23,7 @@ class KTCMallLightAnimation : public KTInteractive {
         if (playAtStart) Play();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         style = Style((int(style) + 1) % StylesCount);
         Play();
     }
@@ -111,21 +111,21 @@ class KTCMallChangeColor : public KTInteractive {
         color.insert(addToBeggining ? color.begin() : color.end(), ownColors.begin(), ownColors.end());
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (color.empty()) return;
         if (mode == Mode::UniqueRandom) {
             PaintWithUniqueColors();
             return;
         }
         if (mode == Mode::Shuffle) KTUtilities::Shuffle(color);
-        const int count = int(color.size());
-        const int commonIndex = ::Random::Below(count);
+        int count = int(color.size());
+        int commonIndex = ::Random::Below(count);
         for (size_t i = 0; i < item.size(); ++i) {
             if (mode == Mode::Sequence) index = (index + 1) % count;
             if (mode == Mode::Shuffle) index = int(i) % count;
             if (mode == Mode::Random) index = ::Random::Below(count);
             if (mode == Mode::CommonRandom) index = commonIndex;
-            Paint(item[i], color[size_t(index)]);
+            Paint(item[i], color[index]);
         }
     }
 
@@ -135,7 +135,7 @@ class KTCMallChangeColor : public KTInteractive {
         for (auto& thing : item) {
             if (colorsLeft.empty()) return;
             index = OtherColor(colorsLeft, thing->GetColor());
-            Paint(thing, colorsLeft[size_t(index)]);
+            Paint(thing, colorsLeft[index]);
             colorsLeft.erase(colorsLeft.begin() + index);
         }
     }
@@ -145,7 +145,7 @@ class KTCMallChangeColor : public KTInteractive {
         int count = int(list.size());
         int start = ::Random::Below(count);
         for (int i = 0; i < count; ++i)
-            if (list[size_t((start + i) % count)] != present) return (start + i) % count;
+            if (list[(start + i) % count] != present) return (start + i) % count;
         return start;
     }
 
@@ -170,7 +170,7 @@ class KTCMallWaveEffect : public KTInteractive {
     float duration = 10, delay = 0.1f;  // seconds: of the dance, and of each step
 
     void Start() override { Stop(); }  // saved rooms keep rows hidden
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isPlaying) return;
         isPlaying = true;
         for (auto& column : columns)
@@ -180,7 +180,7 @@ class KTCMallWaveEffect : public KTInteractive {
 
   private:
     Routine Dance(std::vector<Ref<GameObject>> rows) {
-        const size_t last = rows.size() - 1;
+        size_t last = rows.size() - 1;
         for (size_t row = std::min<size_t>(1, last);;) {
             co_await Seconds(delay);
             bool rises = Random::Value() <= 0.5f;

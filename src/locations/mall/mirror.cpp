@@ -22,7 +22,7 @@ class KTCMallFirstReceive : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(PlaceThing(thing)); }
+    void HandleReceived(KTDraggableObject* thing) { StartRoutine(PlaceThing(thing)); }
     Routine PlaceThing(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
         if (receivesToDestroy <= 0) co_return;

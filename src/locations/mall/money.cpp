@@ -146,7 +146,7 @@ class KTCMallCashRegister : public KTInteractive {
         ShowDrawer();
     }
 
-    void OnPointerDown(Object*, Vector2) override { TriggerCashRegister(false); }
+    void OnPointerDown(Vector2) override { TriggerCashRegister(false); }
     void TriggerCashRegister(bool forceOpen) {
         if (isOpen && !forceOpen)
             CloseCashRegister();
@@ -215,7 +215,7 @@ class KTCMallSpawnerDiscardLast : public KTBehaviour {
     }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
         auto* place = newest->transform->Parent();
         if (!place) return;
         auto socket = place->Get<KTSocket>();

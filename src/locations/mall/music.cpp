@@ -124,7 +124,7 @@ class KTCMallReceivedRotation : public KTResponse {
         for (auto& thing : Socket()->DraggablesList()) StartRoutine(LeanThing(thing));
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(LeanThing(thing)); }
+    void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(LeanThing(thing)); }
 
   private:
     Routine LeanThing(Ref<KTDraggableObject> thing) {

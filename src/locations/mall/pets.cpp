@@ -35,7 +35,7 @@ class KTCMallPetCollider : public KTBehaviour {
     }
 
   private:
-    void HandleCollision(Object*, const Collision2D& collision) {
+    void HandleCollision(const Collision2D& collision) {
         if (collision.collider) SitDownSoon(collision.collider->Above<KTEPetController>());
     }
 
@@ -102,7 +102,7 @@ class KTCMallPetFilter : public KTBehaviour {
     }
 
   private:
-    bool IgnoreThis(KTDraggableObject* thing, Vector2) {
+    bool IgnoreThis(KTDraggableObject* thing) {
         auto pet = thing->Get<KTEPetController>();
         return !pet || !IsListed(bodies, pet->bodyType);
     }

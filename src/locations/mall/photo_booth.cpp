@@ -92,13 +92,13 @@ class KTCMallSocketOrderByCharacter : public KTResponse {
     int defaultOrder = 11;
     std::vector<Item> items;
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto person = thing->Get<KTECharacterController>();
         auto entry = std::ranges::find_if(items, [&](auto& item) { return person && item.body == person->bodyType; });
         Socket()->SetSortingOrder(entry == items.end() ? defaultOrder : entry->order);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Socket()->SetSortingOrder(defaultOrder); }
+    void OnRemovedObject(KTDraggableObject*) override { Socket()->SetSortingOrder(defaultOrder); }
 };
 DESCRIBE(KTCMallSocketOrderByCharacter::Item, body, order);
 DESCRIBE(KTCMallSocketOrderByCharacter, defaultOrder, items);

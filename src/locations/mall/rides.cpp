@@ -67,7 +67,7 @@ class KTCMallEscalator : public KTBehaviour {
         BeginRide(As<KTSocket>(step), LeaveFloor(As<KTSocket>(step)));
     }
 
-    void HandleRemoved(Object* step, KTDraggableObject*) {
+    void HandleRemoved(Object* step) {
         EndRide(As<KTSocket>(step));
         SendHome(As<KTSocket>(step));
     }
@@ -182,7 +182,7 @@ class KTCMallSlotMachine : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* guest) {
+    void HandleReceived(KTDraggableObject* guest) {
         if (!guest->Get<KTECharacterController>()) return;
         SetSigns(true);
         After(delay, &Self::BeginRide);
@@ -197,7 +197,7 @@ class KTCMallSlotMachine : public KTBehaviour {
     }
 
     Routine GoRound() {
-        const float size = radius * 30 / speed;  // the radius of the circle
+        float size = radius * 30 / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;
             moveThis->SetLocalPosition({defPos.x + size * std::sin(angle), defPos.y + size * (1 - std::cos(angle)), 0});
@@ -256,11 +256,11 @@ class KTCMallSocketSortOrder : public KTResponse {
         if (Socket()->Count() > 0) Sort(onReceiveSortOrder);
     }
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
+    void OnBeforeReceivedObject(KTDraggableObject*) override {
         if (Socket()->Count() == 0) Sort(onReceiveSortOrder);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         if (Socket()->Count() == 0) Sort(defaultSortOrder);
     }
 

@@ -51,7 +51,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     };
     static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
 
-    void OnHoldOverRegion(Object*, KTDraggableObject* held, Vector2 finger) {
+    void OnHoldOverRegion(KTDraggableObject* held, Vector2 finger) {
         auto data = GetFrom<KTEDataHolder>(held);
         if (!data || data->strings != "museum_chalk" || data->ints < 0 || size_t(data->ints) >= trails.size()) return;
         if (chalk != held) {
@@ -113,12 +113,12 @@ class KTCMuseumDrawStickmans : public KTInteractive {
         for (auto& drawing : drawings) drawing->SetEnabled(false);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (IsEnabledAll()) return;
         PlaySound(clickSound);
         int count = int(drawings.size());
         lastRandNum = (lastRandNum + 1 + Random::Below(count - 1)) % count;
-        drawings[size_t(lastRandNum)]->SetEnabled(true);
+        drawings[lastRandNum]->SetEnabled(true);
     }
 
     bool IsEnabledAll() const {

@@ -18,7 +18,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     }
 
     void BeforeSave() override { SettleDoor(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         StopAllRoutines();
         if (!isOpen) SetPassable(false);

@@ -18,8 +18,8 @@ class KTEDinoBones : public KTInteractive {
     bool hasBeenWashed = false;
 
     void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::DraggableDestroy); }
-    void OnPointerDown(Object*, Vector2) override { hasBeenMoved = true; }
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnPointerDown(Vector2) override { hasBeenMoved = true; }
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->HasTag(mudTag)) hasBeenMoved = false;
     }
 
@@ -44,7 +44,7 @@ class KTEDinoBones : public KTInteractive {
 
   private:
     int Last() const { return int(states.size()) - 1; }
-    void SetToState(int look) { Draggable()->Sprites()->MainSprite()->SetSprite(states.at(size_t(look))); }
+    void SetToState(int look) { Draggable()->Sprites()->MainSprite()->SetSprite(states.at(look)); }
     Routine WashingBones() {
         while (!hasBeenWashed) {
             co_await Seconds(changingSpeed);
@@ -73,7 +73,7 @@ class KTEBrushForDinos : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenWashed; }));
     }
 
@@ -109,7 +109,7 @@ class KTEBucketForDinos : public KTResponse {
             if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (auto* exception = GetException(thing)) {
             if (exception->defaultScale == Vector3()) exception->defaultScale = thing->transform->LocalScale();
             thing->transform->SetLocalScale(exception->scaling);
@@ -117,7 +117,7 @@ class KTEBucketForDinos : public KTResponse {
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         if (auto* exception = GetException(thing); exception && exception->defaultScale != Vector3())
             thing->transform->SetLocalScale(std::exchange(exception->defaultScale, {}));
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
@@ -150,7 +150,7 @@ class KTEWashingBones : public KTInteractive {
         if (inWater) TurnTap();
     }
 
-    void OnPointerDown(Object*, Vector2) override { TurnTap(); }
+    void OnPointerDown(Vector2) override { TurnTap(); }
 
   private:
     void TurnTap() {
@@ -159,17 +159,17 @@ class KTEWashingBones : public KTInteractive {
         socket->SetWorldPosition((inWater ? firstPosition : secondPosition)->Position());
         for (auto& thing : socket->DraggablesList()) {
             if (inWater)
-                HandleSocketReceive(nullptr, thing);
+                HandleSocketReceive(thing);
             else
-                HandleSocketRemove(nullptr, thing);
+                HandleSocketRemove(thing);
         }
     }
 
-    void HandleSocketReceive(Object*, KTDraggableObject* thing) {
+    void HandleSocketReceive(KTDraggableObject* thing) {
         if (auto bone = thing->Get<KTEDinoBones>(); bone && inWater) bone->StartWashing();
     }
 
-    void HandleSocketRemove(Object*, KTDraggableObject* thing) {
+    void HandleSocketRemove(KTDraggableObject* thing) {
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
     }
 
@@ -184,7 +184,7 @@ class KTEMagnifyingForBones : public HeldTool {
     Ref<AudioClip> foundSound;
     bool hasFound = false;
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         constexpr float kHandle = 0.8f;
         WorkOn(Find<KTEDinoBones>(WorldPosition() + Vector2(0, kHandle), 0,
                                   [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));

@@ -13,7 +13,7 @@ namespace {
 class KTCMuseumPharaohHead : public KTInteractive {
     COMPONENT(KTCMuseumPharaohHead, KTInteractive)
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (rocking) return;
         rocking.Begin(this, kSeconds, &Self::HandleStill);
         rocking.lock.Close(this);
@@ -49,19 +49,19 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         LullSleepers();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         if (Socket()->Count() != maxJewels) return;
         for (auto& place : {leftSocket, rightSocket})
-            if (auto sleeper = place->FirstChild()) HandleTakenOut(place, sleeper);
+            if (auto sleeper = place->FirstChild()) HandleTakenOut(sleeper);
     }
 
   private:
     void LullSleepers() {
         if (Socket()->Count() >= maxJewels) return;
-        for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place, place->FirstChild());
+        for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place->FirstChild());
     }
 
-    void HandleLaidDown(Object*, KTDraggableObject* thing) {
+    void HandleLaidDown(KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
         Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
@@ -77,7 +77,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->visualData.CloseEyes();
     }
 
-    void HandleTakenOut(Object*, KTDraggableObject* thing) {
+    void HandleTakenOut(KTDraggableObject* thing) {
         auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
         Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
@@ -128,7 +128,7 @@ class KTCMuseumSarcophag : public KTInteractive {
         SetCollider(!isOpened);
     }
 
-    void OnPointerDown(Object*, Vector2) override { MovingAnimation(); }
+    void OnPointerDown(Vector2) override { MovingAnimation(); }
     void BeforeSave() override {
         if (!isOpened && !sliding) return;
         sliding.Stop();
@@ -198,7 +198,7 @@ class KTCMuseumSphinxMouth : public KTInteractive {
 
     void WhenLoaded() override { SettleJaw(); }
     void BeforeSave() override { SettleJaw(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpened = !isOpened;
         PlaySoundHere(mothOpenSound);
         LockFor(1);
@@ -260,7 +260,7 @@ class KTCMuseumFans : public KTInteractive {
         for (auto& fan : fanList) fan.fanTransform->SetLocalEuler(fan.Angles(isOpen));
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySoundHere(fanSound);
         LockFor(float(fanList.size()));

@@ -13,7 +13,7 @@ class KTCMuseumChangeBanner : public KTInteractive {
     std::vector<Ref<Sprite>> availableList;  // at least three
     RGameObject rightGameObject, leftGameObject;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto left = leftGameObject.Target()->Get<SpriteRenderer>();
         auto right = rightGameObject.Target()->Get<SpriteRenderer>();
         ChangePicture(left, nullptr);
@@ -36,7 +36,7 @@ class KTCMuseumSaleStand : public KTInteractive {
     Ref<TextMesh> salePercentage3D;
 
     void WhenLoaded() override { sale = std::atoi(salePercentage3D->Text().c_str()); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         sale += 10;
         if (sale >= 100) sale /= 10;
         WriteDiscount();
@@ -125,7 +125,7 @@ class KTCMuseumPlaySwitchingMusic : public KTInteractive {
     Ref<AudioClip> clickSound, switchingSound;
 
     void Start() override { tune = KeepSound(switchingSound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         PlaySoundHere(clickSound);
         if (!tune.IsPlaying()) tune.Play();
     }

@@ -70,7 +70,7 @@ class KTCMuseumCountDown : public KTBehaviour {
     Routine PlayingAnimation() {
         for (curr = 0; curr < animations->ChildCount(); ++curr) {
             ShowOnlyChild(animations, curr);
-            if (size_t(curr) < sounds.size()) PlaySoundHere(sounds[size_t(curr)]);
+            if (size_t(curr) < sounds.size()) PlaySoundHere(sounds[curr]);
             if (curr > 0 && curr == animations->ChildCount() - 2) LaunchRocket();
             co_await Seconds(animSpeed);
         }
@@ -84,7 +84,7 @@ class KTCMuseumCountDown : public KTBehaviour {
         PlaySoundHere(moveForwardsound);
         for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>()) {
             if (list->GetName() == "PlanetsScroll") {
-                list->ShowNext(this);
+                list->ShowNext();
                 break;
             }
         }

@@ -16,7 +16,7 @@ class KTCMuseumProjector : public KTInteractive {
     int curr = 0;
 
     void WhenLoaded() override { Play(!defaultTransform->gameObject->ActiveSelf()); }
-    void OnPointerDown(Object*, Vector2) override { Play(!isPlaying); }
+    void OnPointerDown(Vector2) override { Play(!isPlaying); }
 
   private:
     void Play(bool on) {
@@ -54,7 +54,7 @@ class KTCMuseumMonitor : public KTInteractive {
         startIndex = isOn ? int(shown - monitorStates.begin()) + 1 : 0;
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr int kTaps = 3;
         PlaySoundHere(clickSound);
         if (startIndex > 0 && ++numberClicked < kTaps) return;

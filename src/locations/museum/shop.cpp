@@ -12,7 +12,7 @@ class KTCMuseumTicketMachine : public KTInteractive {
     Ref<KTClickSpawner> spawner;
     Ref<AudioClip> ticket;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr int kTaps = 3;
         if (++numClicked < kTaps) return;
         numClicked = 0;
@@ -35,7 +35,7 @@ class KTCMuseumCashRegister : public KTInteractive {
     bool isOpen = false;
 
     void Start() override { ShowDrawer(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!isOpen && ++numberTimesClicked < clickTimeNeeded) return;
         numberTimesClicked = 0;
         isOpen = !isOpen;
@@ -62,7 +62,7 @@ class KTEMuseumPen : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         auto isBook = [](KTClickableObject* object) { return object->GetName() == "BookMuseumStanding"; };
         WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
     }
@@ -89,7 +89,7 @@ class KTEHamMuseum : public KTInteractive {
         return hasBeenEaten && display && display->HasTag(socket->socketTag);
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->HasTag(trashCan)) hasBeenEaten = false;
     }
 

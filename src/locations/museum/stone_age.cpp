@@ -19,7 +19,7 @@ class KTCMuseumVolcano : public KTInteractive {
     }
 
     void RoomShown(bool shown) override { rumbling.PlayOrStop(shown); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto lava = volcanoExplosion->Below<ParticleSystem>();
         if (!lava || eruption) return;
         lava->Play();
@@ -47,7 +47,7 @@ class KTCMuseumSkeleton : public KTInteractive {
     Ref<AudioClip> skeletonSound;
 
     void Start() override { rattling = LoopSound(skeletonSound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         rattling.Play();
         After(3.1f, &Self::DisableSound);
     }

@@ -10,7 +10,7 @@ class BeautyTool : public KTInteractive {
     Effect splash;
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2) final {
+    void OnPointerDown(Vector2) final {
         auto pet = seat->Below<KTEPetController>();
         if (!pet) return;
         Use(*pet);

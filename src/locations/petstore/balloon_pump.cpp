@@ -23,7 +23,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         CancelAfter(&Self::RespawnNextBalloon);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
+    void OnReceivedObject(KTDraggableObject* balloon) override {
         constexpr float kPumping = 1, kFull = 1.5f;
         if (auto body = Body(balloon)) balloonColor = body->GetColor();
         PlaySoundHere(inflateSound);
@@ -53,7 +53,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         spwner->GenerateNewItem();
     }
 
-    void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
+    void Spwner_OnDraggableSpawned(KTDraggableObject* balloon) {
         if (auto body = Body(balloon)) body->SetColor(balloonColor);
         for (auto* burst : balloon->gameObject->AllBelow<KTEInstantiateParticleSystem>())
             Effect(Ref(burst)).SetColor(balloonColor);

@@ -14,13 +14,13 @@ class KTCPetstorePetsPoop : public KTResponse {
 
     void Start() override { plop = KeepSound(poopSound); }
     void WhenLoaded() override {
-        if (auto pet = Socket()->FirstChild()) OnReceivedObject(this, pet);
+        if (auto pet = Socket()->FirstChild()) OnReceivedObject(pet);
         for (auto* beside : transform->Parent()->Children())
             if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // it sat when the room was saved
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
-    void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
+    void OnReceivedObject(KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
         if (plop.IsPlaying()) return;
         if (plop.Position() > 0)
@@ -41,7 +41,7 @@ class KTCPetstorePetsPoop : public KTResponse {
             }
             return true;
         };
-        const Vector2 place = pet->LocalPosition();
+        Vector2 place = pet->LocalPosition();
         for (float x : {std::clamp(place.x, -kGap, kGap), -kGap, kGap, 0.f}) {
             if (!isFree(x)) continue;
             pet->SetLocalPosition({x, place.y});

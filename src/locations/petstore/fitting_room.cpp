@@ -83,7 +83,7 @@ class KTCPetstoreCurtainSocket : public KTBehaviour {
 
     void Update() override {
         constexpr float kClosed = 0.95f;  // the right curtain is mirrored
-        const bool areClosed = curtainLeft->Scale().x > kClosed && curtainRight->Scale().x < -kClosed;
+        bool areClosed = curtainLeft->Scale().x > kClosed && curtainRight->Scale().x < -kClosed;
         petSocket->SetActive(!areClosed);
     }
 };

@@ -99,7 +99,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         if (head) head->Below<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
     }
 
-    void HandleRemovedObj(Object*, KTDraggableObject* thing) {
+    void HandleRemovedObj(KTDraggableObject* thing) {
         ShowPet();
         auto pet = thing->Get<KTEPetController>();
         if (!pet) return;
@@ -118,13 +118,13 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     }
 
     void SetCurrentSprite(const std::vector<sitandstandPatterns>& patterns) {
-        pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(size_t(current)).standPattern);
+        pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(current).standPattern);
     }
 
     void HandleDownArrow() {
         auto pet = SeatedPet();
         if (!pet || PatternsFor(pet).empty()) return;
-        auto& chosen = PatternsFor(pet).at(size_t(current));
+        auto& chosen = PatternsFor(pet).at(current);
         pet->ApplyPatterns(chosen.sitPattern, chosen.standPattern);
         pet->ChangeToStanding();
         stars.Play();

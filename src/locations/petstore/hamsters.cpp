@@ -13,10 +13,10 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
 
     void Start() override { squeaking = LoopSound(loop); }
     void WhenLoaded() override {
-        if (Socket()->Count()) OnReceivedObject(this, Socket()->FirstChild());
+        if (Socket()->Count()) OnReceivedObject(Socket()->FirstChild());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (!IsHamster(thing)) {
             Socket()->DiscardAll();
             return;
@@ -25,7 +25,7 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         MoveBasket(leftBasket, leftRope, Height::High).Then(this, &Self::DoTweens);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         if (!IsHamster(thing)) return;  // the wheel didn't turn
         squeaking.Stop();
         for (Transform* part : Parts()) Tween::Stop(part);
@@ -59,7 +59,7 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
 
     enum class Height { Low, High };
     Tween MoveBasket(Transform* basket, const RGameObject& rope, Height height) {
-        const bool isHigh = height == Height::High;
+        bool isHigh = height == Height::High;
         Tween::ScaleTo(rope.Target(), OnlyY(isHigh ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
         return Tween::MoveTo(basket, OnlyY(isHigh ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
     }
@@ -73,7 +73,7 @@ class KTCPetstoreOffsetHamster : public KTResponse {
     COMPONENT(KTCPetstoreOffsetHamster, KTResponse)
     Vector3 hamsterOffset, birdOffset;
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto pet = thing->Above<KTEPetController>();
         if (!pet) return;
         using enum KTEPetController::PetBodyType;

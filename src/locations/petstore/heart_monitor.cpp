@@ -17,8 +17,8 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
         heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { SetBeeping(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetBeeping(false); }
+    void OnReceivedObject(KTDraggableObject*) override { SetBeeping(true); }
+    void OnRemovedObject(KTDraggableObject*) override { SetBeeping(false); }
 
   private:
     void SetBeeping(bool on) {

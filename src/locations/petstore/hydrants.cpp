@@ -58,14 +58,14 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         for (auto& part : parts) part.Settle();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (isInCooldown || parts.empty()) return;
         isInCooldown = true;
         After(cooldown, &Self::ResetCooldown);
         PlaySoundHere(hydrantOpens);
         constexpr float kTurn = 1;  // seconds
         auto& chosen = parts.at(size_t(Random::Below(int(parts.size()))));
-        const bool opens = !chosen.isOpened;
+        bool opens = !chosen.isOpened;
         for (auto& part : parts)
             if (part.isOpened) part.Close(kTurn);
         if (opens) chosen.Open(this, kTurn);
@@ -94,7 +94,7 @@ class KTCPetstoreHydrant : public KTInteractive {
     }
 
     void WhenLoaded() override { valve.Settle(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kTurn = 0.5f;
         PlaySoundHere(hydrantOpens);
         if (valve.isOpened)

@@ -30,7 +30,7 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
     void BeforeSave() override { ShowPrint(); }
 
   private:
-    void HandleSpawn(Object*, KTDraggableObject* draggable) {
+    void HandleSpawn(KTDraggableObject* draggable) {
         print = draggable;
         print->SetActive(false);
         LockFor(4);

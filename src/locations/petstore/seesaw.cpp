@@ -27,7 +27,7 @@ class Seesaw : public KTBehaviour {
     void AddSeat(Side side, const Ref<KTSocket>& seat, bool takes) {
         if (!seat) return;
         ends[side].seats.push_back(seat);
-        const float size = std::abs(seat->transform->LossyScale().x);
+        float size = std::abs(seat->transform->LossyScale().x);
         if (std::abs(size - 1) > 0.05f)  // in older saves some seats make their riders larger or smaller
             seat->transform->SetLocalScale(seat->transform->LocalScale() * (1 / size));
         if (!takes) seat->maxAcceptedItems = 0;
@@ -39,7 +39,7 @@ class Seesaw : public KTBehaviour {
         PlaySoundHere(soundOnReceive);
     }
 
-    void HandleRiderLeft(Object*, KTDraggableObject* rider) {
+    void HandleRiderLeft(KTDraggableObject* rider) {
         for (auto& end : ends) end.LockFreeSeats();
         MoveBeam();
         rider->SetLocalRotation(0);
@@ -66,8 +66,8 @@ class Seesaw : public KTBehaviour {
 
     void MoveBeam() {
         StopAllRoutines();
-        const bool isLeftTaken = ends[Left].HasRider();
-        const bool isRightTaken = ends[Right].HasRider();
+        bool isLeftTaken = ends[Left].HasRider();
+        bool isRightTaken = ends[Right].HasRider();
         if (isLeftTaken && isRightTaken)
             StartRoutine(Rock());
         else if (isLeftTaken || isRightTaken)
@@ -77,9 +77,9 @@ class Seesaw : public KTBehaviour {
     }
 
     Routine TurnTo(float target) {
-        const float start = LocalRotation();
+        float start = LocalRotation();
         co_await Over(1, [=, this](float part) {
-            const float angle = LerpAngle(start, target, part);
+            float angle = LerpAngle(start, target, part);
             SetLocalRotation(angle);
             for (auto& end : ends)
                 for (auto& seat : end.seats) seat->SetLocalRotation(-angle);
@@ -87,7 +87,7 @@ class Seesaw : public KTBehaviour {
     }
 
     Routine Rock() {
-        const bool isRightDown = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt);
+        bool isRightDown = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt);
         for (float target = isRightDown ? kTilt : -kTilt;; target = -target) {
             co_await TurnTo(target);
             PlaySoundHere(soundOnSwing);
@@ -120,8 +120,8 @@ class KTCPetstoreTovermak : public Seesaw {
         }
     }
 
-    virtual void PetHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
-    virtual void CharHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
+    virtual void PetHandleReceived(KTDraggableObject*) { HandleRiderCame(); }
+    virtual void CharHandleReceived(KTDraggableObject*) { HandleRiderCame(); }
 };
 DESCRIBE(KTCPetstoreTovermak::CharAndPetSocket, petSock, charSock);
 DESCRIBE(KTCPetstoreTovermak, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing);
@@ -132,12 +132,12 @@ class KTCPetstoreLimitedTovermak : public KTCPetstoreTovermak {
     std::vector<KTEPetController::PetBodyType> acceptedPetTypes;
 
   protected:
-    void PetHandleReceived(Object* seat, KTDraggableObject* rider) override {
+    void PetHandleReceived(KTDraggableObject* rider) override {
         auto pet = rider->Get<KTEPetController>();
         if (pet && IsListed(acceptedPetTypes, pet->bodyType))
-            Super::PetHandleReceived(seat, rider);
+            Super::PetHandleReceived(rider);
         else
-            As<KTSocket>(seat)->Discard(rider);
+            rider->CurrentSocketParent()->Discard(rider);
     }
 };
 DESCRIBE(KTCPetstoreLimitedTovermak, acceptedPetTypes);
@@ -162,7 +162,7 @@ class KTCSeeSaw : public Seesaw {
         }
     }
 
-    virtual void CharHandleReceived(Object*, KTDraggableObject*) { HandleRiderCame(); }
+    virtual void CharHandleReceived(KTDraggableObject*) { HandleRiderCame(); }
 };
 DESCRIBE(KTCSeeSaw::CharAndPetSocket, charSock);
 DESCRIBE(KTCSeeSaw, acceptChars, acceptPets, leftSide, rightSide, isPlaying, soundOnReceive, soundOnSwing).NotSaved();

@@ -10,7 +10,7 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     Ref<AudioClip> onSound, offSound;
 
     void Start() override { TurnOff(); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         PlaySoundHere(isOff ? onSound : offSound);
         if (!isOff) {
             TurnOff();

@@ -42,7 +42,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         return pictures->transform->Child(number)->Get<SpriteRenderer>();
     }
 
-    void HandleDraggableSpawned(Object*, KTDraggableObject* ball) {
+    void HandleDraggableSpawned(KTDraggableObject* ball) {
         auto spawner = Get<KTClickSpawner>();
         if (int(availableToySprites.size()) < spawner->AvailItemsCount()) SetupLists();
         if (auto closed = ball->Get<KTEBallWithToy>()) closed->SetToBall();
@@ -101,7 +101,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         for (auto* ball : gameObject->AllBelow<KTEBallWithToy>(Inactive::Include)) TakeBack(ball);
     }
 
-    void HandleDraggableAdded(Object*, KTBehaviour* ball) { TakeBack(ball); }
+    void HandleDraggableAdded(KTBehaviour* ball) { TakeBack(ball); }
     void TakeBack(const KTBehaviour* ball) {
         auto renderer = PictureOf(ball, Toy);
         auto toy = renderer ? renderer->GetSprite() : nullptr;

@@ -22,7 +22,7 @@ class KTCPetStoreSwingRopes : public KTBehaviour {
         static constexpr Step kRight[] = {{30, 110, 0.4f}, {15, 30, 0.6f},   {-1, 15, 1},
                                           {240, 320, 1},   {335, 355, 1.2f}, {320, 335, 1.6f}};
         static constexpr Step kLeft[] = {{15, 30, 1.6f}, {240, 335, 0.4f}, {340, 360, 1}, {0, 15, 1.2f}};
-        const bool isRight = Scale().x > 0;
+        bool isRight = Scale().x > 0;
         for (auto& step : isRight ? std::span<const Step>(kRight) : std::span<const Step>(kLeft))
             if (angle > step.from && angle < step.to) return step.length;
         return 0;

@@ -19,7 +19,7 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
         alarm = LoopSound(alarmSound);
     }
 
-    void OnPointerDown(Object*, Vector2) override { SetRinging(true); }
+    void OnPointerDown(Vector2) override { SetRinging(true); }
     void SetRinging(bool on) {
         for (auto* sound : {&bell, &alarm}) sound->SetPlaying(on);
     }
@@ -61,7 +61,7 @@ class KTCPoliceGardenSiren : public KTInteractive {
 
     void Start() override { siren = LoopSound(sirenSound); }
     void WhenLoaded() override { FollowLamp(); }
-    void OnPointerDown(Object*, Vector2) override { After(0, &Self::FollowLamp); }
+    void OnPointerDown(Vector2) override { After(0, &Self::FollowLamp); }
 
   private:
     void FollowLamp() {
@@ -106,7 +106,7 @@ class KTCPoliceSatellite : public KTInteractive {
         Listen(dish->onStartAnimReached, &Self::StopWhenSilent);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Get<KTEClickObjectAnimation>()->loop = true;
         signal.Play();
     }
@@ -157,7 +157,7 @@ class KTCPoliceCarousel : public KTInteractive {
     void Start() override { sound = LoopSound(rotatingSound); }
     void WhenLoaded() override { rotatingBeam->SetLocalEuler({}); }
     void BeforeSave() override { OnComplete(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kTurns = 9, kSeconds = 18;
         if (turning) return;
         turning.Close(this);

@@ -83,7 +83,7 @@ class KTCPoliceRope : public WayUp {
   private:
     GameObject* Top() const override { return charUp.Target(); }
     GameObject* Exit() const override { return charRoomPos.Target(); }
-    void OnReceive(Object*, KTDraggableObject* person) { Climb(ropeSocket, person); }
+    void OnReceive(KTDraggableObject* person) { Climb(ropeSocket, person); }
 };
 DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room).NotSaved();
 
@@ -196,7 +196,7 @@ class KTCPoliceManHole : public WayUp {
             if (brick->Target()->Get<KTSocket>()->FirstPresent()) blocked.Close(this);
     }
 
-    void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* person) { Climb(Rung(), person); }
+    void LedderSocket_OnReceivedObject(KTDraggableObject* person) { Climb(Rung(), person); }
 
     bool isOpen = false;
     RoutineHandle sliding;
@@ -221,7 +221,7 @@ class KTCPoliceSteam : public KTInteractive {
         if (shown && !blowing) Puff(0.7f);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (blowing) return;
         blowing.Begin(this, 10, [] {});
         Puff(5);
@@ -277,8 +277,8 @@ class KTCPoliceBasementBat : public KTResponse {
     COMPONENT(KTCPoliceBasementBat, KTResponse)
     Effect particle;
 
-    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override { particle.Stop(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnBeforeReceivedObject(KTDraggableObject*) override { particle.Stop(); }
+    void OnRemovedObject(KTDraggableObject*) override {
         constexpr float kFly = 13;  // seconds
         if (!Time::IsPast(endTime)) return;
         endTime = Time::Now() + kFly;
@@ -301,12 +301,12 @@ class KTCPoliceBasementLights : public KTInteractive {
         if (!lightBroken.empty() && lightBroken[0]->Enabled()) Repair();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr float kDoubleTap = 0.2f, kBroken = 10;  // seconds
         if (isBroken) return;
         PlaySoundHere(lightOnSound);
         for (auto& light : lightOn) light->SetEnabled(!light->Enabled());
-        const bool isDoubleTap = Time::Now() - lastTap < kDoubleTap;
+        bool isDoubleTap = Time::Now() - lastTap < kDoubleTap;
         lastTap = Time::Now();
         if (!isDoubleTap) return;
         PlaySoundHere(lightBrokenSound);
@@ -365,7 +365,7 @@ class KTCPoliceCupBoardSounds : public KTInteractive {
     COMPONENT(KTCPoliceCupBoardSounds, KTInteractive)
     Ref<AudioClip> openSound, closeSound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto& frames = Get<KTEClickObjectAnimation>()->objects;
         if (frames.front()->ActiveInHierarchy())
             PlaySoundHere(openSound);

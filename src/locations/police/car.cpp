@@ -48,7 +48,7 @@ class KTCCarJack : public KTInteractive {
 
     void BeforeSave() override { Lift(0); }
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         pressed = position;
         grip = WorldPosition() - position;
         isCarried = false;
@@ -59,7 +59,7 @@ class KTCCarJack : public KTInteractive {
         }
     }
 
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDrag(Vector2 position) override {
         constexpr float kPull = 0.3f;  // units; a shorter way is a tap
         if (!isCarried && Distance(pressed, position) < kPull) return;
         isCarried = true;
@@ -71,9 +71,9 @@ class KTCCarJack : public KTInteractive {
         SetLocalPosition({std::clamp(LocalPosition().x, -11.f, 11.f), std::clamp(LocalPosition().y, 0.2f, 1.8f)});
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         constexpr float kNear = 1.25f;
-        const bool wasCarried = isCarried;
+        bool wasCarried = isCarried;
         isCarried = false;
         if (!wasCarried || isCarOut) return;
         for (auto& jackPoint : {distLeft, distRight}) {
@@ -88,8 +88,8 @@ class KTCCarJack : public KTInteractive {
 
   private:
     float DistanceTo(const Ref<Transform>& place) const { return Distance(WorldPosition(), place->Position()); }
-    void DragPoint_OnPointerDown(Object*, Vector2 position) { lastY = position.y; }
-    void DragPoint_OnPointerDrag(Object*, Vector2 position) {
+    void DragPoint_OnPointerDown(Vector2 position) { lastY = position.y; }
+    void DragPoint_OnPointerDrag(Vector2 position) {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
         float step = lastY - position.y;                       // downwards
         lastY = position.y;
@@ -138,8 +138,8 @@ class KTCPoliceCarJackShadow : public KTInteractive {
     COMPONENT(KTCPoliceCarJackShadow, KTInteractive)
     RGameObject spritesGo;
 
-    void OnPointerDrag(Object*, Vector2) override { spritesGo.Target()->SetActive(true); }
-    void OnPointerUp(Object*, Vector2) override { spritesGo.Target()->SetActive(false); }
+    void OnPointerDrag(Vector2) override { spritesGo.Target()->SetActive(true); }
+    void OnPointerUp(Vector2) override { spritesGo.Target()->SetActive(false); }
     void BeforeSave() override { spritesGo.Target()->SetActive(false); }
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCarJackShadow, spritesGo, KEPT(Ref<KTClickableObject>, clickable));
@@ -286,7 +286,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
             Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
             if (auto guest = Seat(number)->FirstChild()) {
                 guest->Physics()->DraggableCollider()->SetEnabled(true);  // older versions saved it switched off
-                HandleGuest(Seat(number), guest);
+                HandleGuest(guest);
             }
             Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
         }
@@ -298,11 +298,11 @@ class KTCPoliceCarDoors : public KTBehaviour {
 
   private:
     Ref<KTSocket> Seat(int number) const { return sitSockets->transform->Child(number)->Get<KTSocket>(); }
-    bool IgnoreFrontSockets(KTDraggableObject*, Vector2) { return Seat(0)->Count() == 0; }
-    bool IgnoreFrontSockets2(KTDraggableObject*, Vector2) { return Seat(1)->Count() > 0; }
-    bool IgnoreBackSockets(KTDraggableObject*, Vector2) { return Seat(2)->Count() == 0; }
-    bool IgnoreBackSockets2(KTDraggableObject*, Vector2) { return Seat(3)->Count() > 0; }
-    void HandleGuest(Object*, KTDraggableObject* guest) {
+    bool IgnoreFrontSockets() { return Seat(0)->Count() == 0; }
+    bool IgnoreFrontSockets2() { return Seat(1)->Count() > 0; }
+    bool IgnoreBackSockets() { return Seat(2)->Count() == 0; }
+    bool IgnoreBackSockets2() { return Seat(3)->Count() > 0; }
+    void HandleGuest(KTDraggableObject* guest) {
         LockGuests();
         auto person = guest->Get<KTECharacterController>();
         if (!person) return;
@@ -310,7 +310,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         Listen(person->OnBecameVisible, &Self::LockGuests);
     }
 
-    void HandleLeft(Object*, KTDraggableObject* guest) {
+    void HandleLeft(KTDraggableObject* guest) {
         LockGuests();
         auto person = guest->Get<KTECharacterController>();
         if (!person) return;

@@ -60,7 +60,7 @@ class KTCPoliceBricks : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 
-    void HandleRemoved(Object*, KTDraggableObject* brick) {
+    void HandleRemoved(KTDraggableObject* brick) {
         Unlisten(brick->OnTapped, &Self::Fall);
         UpdateSlots();
         if (!isFalling && HasHole()) OnLanding();
@@ -72,7 +72,7 @@ class KTCPoliceBricks : public KTBehaviour {
         bool isNext = !isCovered && !isFalling;
         isEmpty = true;
         for (auto& slot : slots) {
-            const bool isFree = !slot->FirstPresent();
+            bool isFree = !slot->FirstPresent();
             isEmpty = isEmpty && isFree;
             slot->SetCollider(isNext && isFree);
             if (isFree) isNext = false;
@@ -163,7 +163,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
 
   private:
-    bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
+    bool IgnorePoster() { return !isOpened; }
     // Opens the shut cell for a moment, so that bricks and people from the basement land in it. Then they are caught.
     void LetIn() {
         constexpr float kWhile = 3;  // seconds
@@ -196,7 +196,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         LetIn();
     }
 
-    void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
+    void Socket_OnRemovedObject(KTDraggableObject* key) {
         key->Sprites()->SetActive(true);
         UpdateLocks();
     }
@@ -234,19 +234,19 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject*) override { return !socketBrick->FirstPresent(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         particle.PlayAt(WorldPosition());
         SetBrickVisible(false);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetBrickVisible(true); }
+    void OnRemovedObject(KTDraggableObject*) override { SetBrickVisible(true); }
 
   private:
     void SetBrickVisible(bool on) {
         if (auto brick = socketBrick->FirstChild()) brick->Sprites()->SetActive(on);
     }
 
-    void HandleFallen(Object*, KTDraggableObject* brick) {
+    void HandleFallen(KTDraggableObject* brick) {
         brick->Sprites()->SetActive(true);
         Socket()->DiscardAll();
     }

@@ -88,8 +88,8 @@ class KTCPoliceSafeGate : public KTInteractive {
         inside->SetActive(!IsShut());
     }
 
-    void OnPointerDown(Object*, Vector2 position) override { distance = WorldPosition().x - position.x; }
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override { distance = WorldPosition().x - position.x; }
+    void OnPointerDrag(Vector2 position) override {
         if (IsLocked()) return;
         float before = LocalPosition().x;
         SetWorldPositionX(distance + position.x);
@@ -101,7 +101,7 @@ class KTCPoliceSafeGate : public KTInteractive {
         inside->SetActive(!IsShut());
     }
 
-    void OnPointerUp(Object*, Vector2) override { sliding.Stop(); }
+    void OnPointerUp(Vector2) override { sliding.Stop(); }
 
   private:
     bool IsShut() const { return LocalPosition().x >= maxX; }

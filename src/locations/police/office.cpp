@@ -42,10 +42,10 @@ class KTCPoliceCurtainSliding : public KTInteractive {
     bool isLeft = true;                                  // true: the blind grows when the finger moves down
     float speed = 0.05f, minFloat = 0.2f, maxFloat = 1;  // of its height, for every movement of the finger
 
-    void OnPointerDown(Object*, Vector2 position) override { lastMousePosition = position; }
-    void OnPointerDrag(Object*, Vector2 position) override {
-        const float movement = position.y - lastMousePosition.y;
-        const bool grows = isLeft ? movement < 0 : movement > 0;
+    void OnPointerDown(Vector2 position) override { lastMousePosition = position; }
+    void OnPointerDrag(Vector2 position) override {
+        float movement = position.y - lastMousePosition.y;
+        bool grows = isLeft ? movement < 0 : movement > 0;
         SetScale({1, std::clamp(Scale().y + (grows ? speed : -speed), minFloat, maxFloat)});
         lastMousePosition = position;
     }

@@ -25,7 +25,7 @@ class KTCPolicePhotograph : public PhotoBooth {
     }
 
   private:
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
+    void Socket_OnReceivedObject(KTDraggableObject* guest) {
         constexpr float kPause = 2, kSits = 0.2f;  // seconds: until the next photo, and until they sit still
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + kPause;

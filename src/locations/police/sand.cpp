@@ -53,23 +53,23 @@ class KTCPoliceSand : public KTBehaviour {
         UpdateSpots();
     }
 
-    void OpenSpot(Object* sender, KTDraggableObject*) {
+    void OpenSpot(Object* sender) {
         auto* spot = As<KTSocket>(sender);
         if (IsCovered(spot)) PlaySoundHere(sandSound);
         SetCovered(spot, false);
     }
 
-    void ClickPointerDown(Object* sand, Vector2) {
+    void ClickPointerDown(Object* sand) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
         if (spot->Count() > 0) return;
         PlaySoundHere(clickSound);
         SetCovered(spot.get(), true);
     }
 
-    void HandleTapped(Object* thing, Vector2) {  // a thing in an open spot gets the spot's taps
+    void HandleTapped(Object* thing) {  // a thing in an open spot gets the spot's taps
         auto spot = As<Component>(thing)->Above<KTSocket>();
         for (size_t i = 0; i < insideSocket.size(); ++i)
-            if (insideSocket[i] == spot) ClickPointerDown(outsideSocket[i].get(), {});
+            if (insideSocket[i] == spot) ClickPointerDown(outsideSocket[i].get());
     }
 
     void UpdateSpots() {
@@ -86,7 +86,7 @@ class KTCPoliceSand : public KTBehaviour {
         }
     }
 
-    void HandleFound(Object*, KTDraggableObject* thing) {
+    void HandleFound(KTDraggableObject* thing) {
         Unlisten(thing->OnTapped, &Self::HandleTapped);
         UpdateSpots();
         BurySoon(60, 30);

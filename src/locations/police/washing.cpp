@@ -48,8 +48,8 @@ class KTCPoliceBubbles2 : public KTBehaviour {
 
   private:
     // Ignores all other things, so that people reach the seats behind this region.
-    bool IgnoreOthers(KTDraggableObject* tool, Vector2) { return !IsSponge(tool) && !IsSqueegee(tool); }
-    void DragOverHover(Object*, KTDraggableObject* tool, Vector2 position) {
+    bool IgnoreOthers(KTDraggableObject* tool) { return !IsSponge(tool) && !IsSqueegee(tool); }
+    void DragOverHover(KTDraggableObject* tool, Vector2 position) {
         if (IsSqueegee(tool))
             bubbles.Clear();
         else
@@ -58,7 +58,7 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         lastX = position.x;
     }
 
-    void HandleGone(Object*, KTDraggableObject* tool, Vector2) {
+    void HandleGone(KTDraggableObject* tool) {
         bubbles.Stop();
         if (sounds) sounds->Rest(tool);
     }

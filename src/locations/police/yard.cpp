@@ -118,7 +118,7 @@ class KTCPoliceSlide : public KTBehaviour {
     }
 
   private:
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* pet) {
+    void Socket_OnReceivedObject(KTDraggableObject* pet) {
         riding.CloseAll(pet);
         Get<Animator>()->Play("New State");
     }
@@ -202,7 +202,7 @@ class KTCAllowPet : public KTBehaviour {
         return true;
     }
 
-    bool IgnoreDraggable(KTDraggableObject* thing, Vector2) {
+    bool IgnoreDraggable(KTDraggableObject* thing) {
         auto pet = thing->Get<KTEPetController>();
         return pet && IgnorePet(pet);
     }

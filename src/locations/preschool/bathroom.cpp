@@ -12,11 +12,11 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
     std::vector<Ref<AudioClip>> sounds;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override {
         if (!KTSocket::isQuiet) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Silence(); }
+    void OnRemovedObject(KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }
 
   private:
@@ -58,7 +58,7 @@ class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
 
   private:
     void HandleSocketRemove() { PlaySound(flushSound); }
-    bool IgnoreAll(KTDraggableObject* thing, Vector2) {
+    bool IgnoreAll(KTDraggableObject* thing) {
         return !thing || !(NameContains(thing, "piece", Letters::AnyCase) || NameContains(thing, "Sheet"));
     }
 };
@@ -88,7 +88,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     Ref<KTSocket> socket;
 
     void Start() override { water = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         water.PlayOrStop(isOpen && socket && !socket->Count());
     }

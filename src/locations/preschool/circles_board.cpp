@@ -12,8 +12,8 @@ class MontesoriCircles : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override { step = KeepSound(sound); }
-    void OnPointerDown(Object*, Vector2 finger) override { refPos = finger; }
-    void OnPointerDrag(Object*, Vector2 finger) override {
+    void OnPointerDown(Vector2 finger) override { refPos = finger; }
+    void OnPointerDrag(Vector2 finger) override {
         Vector2 moved = finger - refPos;
         bool isAcross = std::abs(moved.x) > std::abs(moved.y);
         float length = isAcross ? moved.x : moved.y;

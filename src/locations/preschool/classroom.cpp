@@ -24,7 +24,7 @@ class TappedPictures : public KTInteractive {
     Pictures frames;              // the first is at rest
     float animationSpeed = 0.1f;  // seconds for each
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (playing) return;
         PlayTapSound();
         playing = StartRoutine(PlayOnce());
@@ -116,7 +116,7 @@ class KTCPreschoolRadio : public TapCycle {
     int& Current() override { return currentSprite; }
     int Count() const override { return int(sprites.size()); }
     void Show(int number) override {
-        auto& picture = sprites[size_t(number)];
+        auto& picture = sprites[number];
         if (spriteRenderer) spriteRenderer->SetSprite(picture);
         if (number && !picture) return;  // the last song goes on
         music.Stop();
@@ -147,7 +147,7 @@ class KTCPreschoolLampController : public KTInteractive {
     Ref<Transform> light;
     Ref<AudioClip> audio, audioOff;
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         bool on = !light->gameObject->ActiveSelf();
         light->gameObject->SetActive(on);
         PlaySound(on ? audio : audioOff);
@@ -190,7 +190,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
         for (auto& place : sockets) Listen(place->OnRemovedObject, &Self::HandOn);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { HandOn(); }
+    void OnReceivedObject(KTDraggableObject*) override { HandOn(); }
 
   private:
     void HandOn() { After(0, &Self::HandOnFirst); }  // later, because the other place is still letting its block go

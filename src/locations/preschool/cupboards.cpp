@@ -27,10 +27,10 @@ class KTCPreschoolSocketPoints : public KTResponse {
             }
         }
         for (auto list = Socket()->DraggablesList(); auto& thing : list)
-            if (thing->transform->Parent() == transform) OnReceivedObject(nullptr, thing);
+            if (thing->transform->Parent() == transform) OnReceivedObject(thing);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (positions.empty()) return;
         float foot = Foot(thing);
         if (auto* point = NearestFreePoint(thing->WorldPosition() - Vector2(0, foot)))
@@ -74,8 +74,8 @@ DESCRIBE(KTCPreschoolSocketPoints, positions, calculateFromBase);
 // Draws higher things in front of lower ones, and dishes behind all others.
 class KTCPreschoolSortingInSocket : public KTResponse {
     COMPONENT(KTCPreschoolSortingInSocket, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject*) override { StartRoutine(SetOrder()); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { StartRoutine(SetOrder()); }
+    void OnReceivedObject(KTDraggableObject*) override { StartRoutine(SetOrder()); }
+    void OnRemovedObject(KTDraggableObject*) override { StartRoutine(SetOrder()); }
 
   private:
     Routine SetOrder() {
@@ -99,7 +99,7 @@ class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
     }
 
   private:
-    void HandleOnSpawn(Object*, KTDraggableObject* thing) {
+    void HandleOnSpawn(KTDraggableObject* thing) {
         if (auto look = thing->Sprites()) look->SetWorldRotation(angle);
     }
 };
@@ -116,7 +116,7 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
         SetSpawning(door->objects.at(0)->ActiveSelf());
     }
 
-    void OnPointerDown(Object*, Vector2) override { SetSpawning(false); }
+    void OnPointerDown(Vector2) override { SetSpawning(false); }
 
   private:
     void Enable() { SetSpawning(true); }

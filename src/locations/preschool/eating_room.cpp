@@ -20,7 +20,7 @@ class KTCPreschoolDishButton : public KTInteractive {
     Ref<Sprite> onSprite, offSprite;  // the button while its dish is cooked, and otherwise
     RComponent rPart;                 // steam, or another effect with the dish
 
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
     void SetLit(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
     void SpawnFood(const Ref<KTSocket>& plate) {
         Effect(rPart.GetTarget<KTEInstantiateParticleSystem>()).Play();
@@ -72,7 +72,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
   private:
     static constexpr float kCook = 1.2f;  // seconds
 
-    bool IsShut(KTDraggableObject*, Vector2) {
+    bool IsShut() {
         auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         return pictures && pictures->objects.at(0)->ActiveSelf();
     }
@@ -96,7 +96,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 };
 DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
 
-void KTCPreschoolDishButton::OnPointerDown(Object*, Vector2) {
+void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
     auto trays = rDishSocket.GetTarget<KTSocket>();
     if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
@@ -115,10 +115,10 @@ class KTCPreschoolEatRoomCabinet : public KTResponse {
     Vector3 dish, spoon, cup;
 
     void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
+        for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(thing);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         const std::pair<const char*, Vector3> places[] = {
             {"Consumables\\Plate", dish}, {"Kitchen\\Silverware", spoon}, {"Kitchen\\CupGlassHolder", cup}};
         for (auto& [tag, place] : places)
@@ -133,7 +133,7 @@ class KTCPreschoolJuiceMachine : public KTInteractive {
     Ref<ParticleSystem> particle;
     Ref<KTSocket> cupSocket;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!particle->IsPlaying() && cupSocket->Count()) particle->Play();
     }
 };
@@ -145,8 +145,8 @@ class KTCPreschoolJuiceMachineStopper : public KTResponse {
     RComponent rJuiceMachine;  // the part of the machine that is tapped
 
     void WhenLoaded() override { SetTappable(Socket()->Count() > 0); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { SetTappable(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetTappable(false); }
+    void OnReceivedObject(KTDraggableObject*) override { SetTappable(true); }
+    void OnRemovedObject(KTDraggableObject*) override { SetTappable(false); }
 
   private:
     void SetTappable(bool on) {

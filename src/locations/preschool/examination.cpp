@@ -68,7 +68,7 @@ class KTCPreschoolPrinter : public KTBehaviour {
     void Spawn(int index) {
         PlaySound(sound);
         if (!tray || index < 0 || index >= int(rPrintSpawners.size())) return;
-        auto cards = rPrintSpawners[size_t(index)].GetTarget<KTClickSpawner>();
+        auto cards = rPrintSpawners[index].GetTarget<KTClickSpawner>();
         bool hasCard = cards && cards->AvailItemsCount() > 0;
         if (auto oldCard = tray->FirstChild())
             tray->Discard(oldCard);
@@ -152,8 +152,8 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     Routine Examine(int id) {
         int condition = Diagnose(id);
         if (auto printer = rPrinter.GetTarget<KTCPreschoolPrinter>()) printer->Spawn(condition);
-        if (screen1) screen1->SetSprite(conditions1.at(size_t(condition)));
-        if (screen2) screen2->SetSprite(conditions2.at(size_t(condition)));
+        if (screen1) screen1->SetSprite(conditions1.at(condition));
+        if (screen2) screen2->SetSprite(conditions2.at(condition));
         co_await Seconds(kShown);
         StartAds();
         SetFirstScreenVisible(false);
@@ -186,13 +186,13 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Tween::Stop(this);
         KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the examined person
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
     }
 
-    void OnPointerHold(Object*, Vector2 finger) override {
+    void OnPointerHold(Vector2 finger) override {
         transform->SetPosition(finger);
         auto character = FindCharacter();
         if (character && !alreadyCalled) {
@@ -205,7 +205,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
         }
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         GiveBack();
         healthMachine->StopMachine();
         Tween::MoveTo(this, Along(origin), 0.5f).Local();
@@ -265,10 +265,10 @@ class KTCPreschoolCures : public KTBehaviour {
         auto character = GetAbove<KTECharacterController>(place);
         auto& patients = KTCPreschoolPatients::Instance();
         if (!character || !patients) return;
-        const int id = character->IdentifierID();
-        const int problem = patients->CheckForPatient(id);
+        int id = character->IdentifierID();
+        int problem = patients->CheckForPatient(id);
         auto face = character->Face();
-        const bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // any medicine comforts a healthy child
+        bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // any medicine comforts a healthy child
         if (isSad && problem == kUnknown) {
             AskForExamination();
             return;
@@ -321,8 +321,8 @@ class KTCPreschoolMeasurer : public KTResponse {
         if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, person ? HeightOf(person) : 0});
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* person) override { SlideRuler(HeightOf(person), in); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SlideRuler(0, out); }
+    void OnReceivedObject(KTDraggableObject* person) override { SlideRuler(HeightOf(person), in); }
+    void OnRemovedObject(KTDraggableObject*) override { SlideRuler(0, out); }
 
   private:
     static constexpr float kMaxHeight = 1.88f;
@@ -356,7 +356,7 @@ class KTCPreschoolEyeBoard : public KTInteractive {
         ShowParts();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (rolling) return;
         PlaySound(rolledUp ? rollDownSound : rollUpSound);
         rolledUp = !rolledUp;

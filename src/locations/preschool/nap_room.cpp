@@ -31,14 +31,14 @@ class KTCPreschoolBedFixer : public KTResponse {
     COMPONENT(KTCPreschoolBedFixer, KTResponse)
 
     void WhenLoaded() override {
-        if (auto sleeper = Socket()->FirstChild()) OnReceivedObject(nullptr, sleeper);
+        if (auto sleeper = Socket()->FirstChild()) OnReceivedObject(sleeper);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (auto sleeper = thing->Get<KTECharacterController>()) StartRoutine(FallAsleep(sleeper));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+    void OnRemovedObject(KTDraggableObject* thing) override {
         auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
         Wake(sleeper);
@@ -65,7 +65,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemoveFromSocket);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (alarm) return;
         alarm = StartRoutine(Ring());
         waking.Stop();
@@ -105,7 +105,7 @@ DESCRIBE(KTCPreschoolBedroomClock, frames, animationSpeed, bedSocket);
 // Part of a bed. A person who is put into it loses their hat.
 class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
     COMPONENT(KTCPreschoolDiscardHatWhenSleeping, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         auto sleeper = thing->Get<KTECharacterController>();
         if (sleeper && sleeper->socketData.hat) sleeper->socketData.hat->DiscardAll();
     }
@@ -134,13 +134,13 @@ class KTCPreschoolDollCradle : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override { rocking = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2 finger) override {
+    void OnPointerDown(Vector2 finger) override {
         prevPos = -finger;  // a different place, so that the sound plays at once
         grip = finger.x;
         rocking.Play();
     }
 
-    void OnPointerHold(Object*, Vector2 finger) override {
+    void OnPointerHold(Vector2 finger) override {
         constexpr float kTilt = 12, kFarthest = 0.8f;  // degrees, units from where it was gripped
         if (finger == prevPos)
             rocking.Pause();
@@ -150,7 +150,7 @@ class KTCPreschoolDollCradle : public KTInteractive {
         SetLocalRotation(-kTilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         rocking.Stop();
         Tween::RotateTo(this, 0, 0.4f).Local();
     }
@@ -196,16 +196,16 @@ class KTCPreschoolClickRadio : public KTInteractive {
         if (currentSound) PlayCurrentTune();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (sounds.empty()) return;
-        sounds.at(size_t(currentSound)).SetVolume(0);
+        sounds.at(currentSound).SetVolume(0);
         currentSound = (currentSound + 1) % int(sounds.size());
         PlayCurrentTune();
     }
 
   private:
     void PlayCurrentTune() {
-        auto& tune = sounds.at(size_t(currentSound));
+        auto& tune = sounds.at(currentSound);
         tune.SetVolume(volume);
         isHeard = bool(tune);
         ps.PlayOrStop(isHeard);
@@ -230,7 +230,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
         }
     }
 
-    void HandleRecieve(Object*, KTDraggableObject* thing) {
+    void HandleRecieve(KTDraggableObject* thing) {
         if (isHeard) StartRoutine(KeepAwake(thing->Get<KTECharacterController>()));
     }
 

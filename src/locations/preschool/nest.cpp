@@ -89,7 +89,7 @@ class KTCPreschoolEgg : public KTInteractive {
     float activateIn = 0;  // seconds until the egg is there
 
     void WhenLoaded() override { Despawn(0); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!clickable) return;
         clickable = false;
         StartRoutine(Hatch());

@@ -13,7 +13,7 @@ class KTCPreschoolSeasonButton : public KTInteractive {
     COMPONENT(KTCPreschoolSeasonButton, KTInteractive)
     float angleFromArrow = 0;  // degrees of the selector's arrow when it points at this button
 
-    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerDown(Vector2) override;
 };
 DESCRIBE(KTCPreschoolSeasonButton, angleFromArrow);
 
@@ -41,14 +41,14 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         }
         selectedSeason = index;
         selectedSet = 0;
-        if (index < int(seasonSounds.size())) PlaySound(seasonSounds[size_t(index)], 0.6f);
+        if (index < int(seasonSounds.size())) PlaySound(seasonSounds[index], 0.6f);
         Tween::RotateTo(arrow, Angle(), 0.3f).Ease(Ease::Linear).Local();
         BeginChange();
     }
 
     void TurnSet(int by) {
         if (inProgress) return;
-        int count = seasons.at(size_t(selectedSeason))->ChildCount();
+        int count = seasons.at(selectedSeason)->ChildCount();
         selectedSet = (selectedSet + by + count) % count;
         BeginChange();
     }
@@ -74,7 +74,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     Routine ChangeSeason() {
         co_await SetDoorOpen(false);
         ShowsSeason::ChangeEverywhere(selectedSeason);
-        if (auto things = seasons.at(size_t(selectedSeason))->Below<KTEScrollableObjectList>())
+        if (auto things = seasons.at(selectedSeason)->Below<KTEScrollableObjectList>())
             things->ShowPage(0, {.speed = 10, .isSilent = true});
         co_await Seconds(0.2f);
         co_await SetDoorOpen(true);
@@ -97,14 +97,14 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
     void ShowSet() {
-        for (auto& season : seasons) season->gameObject->SetActive(season == seasons.at(size_t(selectedSeason)));
-        ShowOnlyChild(seasons.at(size_t(selectedSeason)), selectedSet);
+        for (auto& season : seasons) season->gameObject->SetActive(season == seasons.at(selectedSeason));
+        ShowOnlyChild(seasons.at(selectedSeason), selectedSet);
     }
 };
 DESCRIBE(KTCPreschoolSeasonSelector, arrow, seasons, seasonSounds, selectedSeason, doorAnimScript, selectedSet,
          inProgress);
 
-void KTCPreschoolSeasonButton::OnPointerDown(Object*, Vector2) {
+void KTCPreschoolSeasonButton::OnPointerDown(Vector2) {
     transform->Parent()->Get<KTCPreschoolSeasonSelector>()->SelectSeason(transform->SiblingIndex());
 }
 
@@ -115,7 +115,7 @@ class KTCPreschoolControlBoard : public KTInteractive {
     Ref<KTCPreschoolSeasonSelector> seasonSelectorScript;
     ArrowType type{};
 
-    void OnPointerDown(Object*, Vector2) override { seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1); }
+    void OnPointerDown(Vector2) override { seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1); }
 };
 ENUM(KTCPreschoolControlBoard::ArrowType, Next, Previous)
 DESCRIBE(KTCPreschoolControlBoard, seasonSelectorScript, type).NotSaved();

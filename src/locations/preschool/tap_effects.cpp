@@ -16,8 +16,8 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
     bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
     bool setRotationZero = true;  // false: turned like the template
 
-    void OnTapped(Object*, Vector2) override { PlayOrStop(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnTapped(Vector2) override { PlayOrStop(); }
+    void OnPointerDown(Vector2) override {
         if (Get<KTClickableObject>()) PlayOrStop();
     }
 

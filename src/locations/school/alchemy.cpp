@@ -36,11 +36,11 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !ReactionOf(thing); }
-    void OnReceivedObject(Object*, KTDraggableObject* vial) override {
+    void OnReceivedObject(KTDraggableObject* vial) override {
         if (IsBurning()) StartRoutine(DoReaction(vial));
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { StopReaction(); }
+    void OnRemovedObject(KTDraggableObject*) override { StopReaction(); }
 
   private:
     static constexpr float kReaction = 4, kBroken = 4;  // seconds
@@ -76,7 +76,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         reacting.Play();
         auto* entry = ReactionOf(vial);
         if (!entry) co_return;
-        const VialAndReaction reaction = *entry;
+        VialAndReaction reaction = *entry;
         bool isRainbow = reaction.vialColor.a <= 0;
         auto blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
         if (!isRainbow) {

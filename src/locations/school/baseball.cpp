@@ -65,7 +65,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Listen(player.person->OnPointerUp, &Self::PlayGame);
     }
 
-    void HandleLost(Object* tool, KTSocket*) {
+    void HandleLost(Object* tool) {
         StopPlaying();
         auto person = std::exchange(PlayerWith(tool).person, nullptr);
         if (!person || person == batter.person || person == catcher.person) return;  // still holds the other tool

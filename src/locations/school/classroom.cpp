@@ -21,7 +21,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
         SetSound(isOn);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         After(0, &Self::SwitchAll);  // later, because the button's animation must hear the tap first
     }
 
@@ -55,7 +55,7 @@ class KTCSchoolBirdSing : public KTInteractive {
     Effect particle;
 
     void Start() override { singing.signs = {.sound = KeepSound(birdSing), .effect = particle}; }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         singing.Begin(this, birdSing->Length(), &Self::StopAnim);
         singing.lock.Close(this);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
@@ -84,11 +84,11 @@ class KTCSchoolDrawer : public KTInteractive {
         float x = LocalPosition().x;  // the saved place may be in the middle of the way
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         SetLocalPositionX(isOpen ? limits.y : limits.x);
-        for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(nullptr, thing);
+        for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(thing);
         OfferPlace();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(kSlide);
         PlaySound(isOpen ? close : open);
         Tween::MoveTo(this, OnlyX(isOpen ? limits.x : limits.y), kSlide)
@@ -106,7 +106,7 @@ class KTCSchoolDrawer : public KTInteractive {
     }
 
     void OfferPlace() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
-    void PushDown(Object*, KTDraggableObject* thing) {
+    void PushDown(KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
         if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);
     }
@@ -149,7 +149,7 @@ class KTCSchoolPlayNote : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override { note = KeepSound(sound); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(kFade);
         note.Play();
         auto key = Get<SpriteRenderer>();
@@ -193,16 +193,16 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
 
     void WhenLoaded() override {
         if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
-        if (loop && Socket()->FirstChild()) OnReceivedObject(nullptr, Socket()->FirstChild());
+        if (loop && Socket()->FirstChild()) OnReceivedObject(Socket()->FirstChild());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         if (!thing->Get<KTECharacterController>()) return;
         noise.Play();
         part.Play();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnRemovedObject(KTDraggableObject*) override {
         noise.Stop();
         part.Stop();
     }
@@ -220,7 +220,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
     void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
 
   private:
-    void Write(Object*, KTDraggableObject* pencil, Vector2) {
+    void Write(KTDraggableObject* pencil) {
         const std::pair<const char*, RGameObject*> marks[] = {
             {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
         auto look = pencil->Below<SpriteRenderer>();

@@ -243,10 +243,8 @@ class KTCSchoolRacketsGoBack : public KTResponse {
     COMPONENT(KTCSchoolRacketsGoBack, KTResponse)
     std::string draggableEnters;  // a part of its name, in small letters
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
-        SetRefusedIfBigger(thing, false);
-    }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* thing, Vector2) override { SetRefusedIfBigger(thing, true); }
+    void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override { SetRefusedIfBigger(thing, false); }
+    void OnDraggableExitOverMe(KTDraggableObject* thing, Vector2) override { SetRefusedIfBigger(thing, true); }
 
   private:
     void SetRefusedIfBigger(KTDraggableObject* thing, bool isRefused) {

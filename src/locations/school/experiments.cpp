@@ -23,7 +23,7 @@ class KTCSchoolVolcano : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* vessel, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* vessel, Vector2) override {
         if (lavaBurst.IsPlaying()) return;
         PlaySoundHere(pouring);
         Filling()->PlayTheAnimation();
@@ -34,7 +34,7 @@ class KTCSchoolVolcano : public KTResponse {
         Listen(vessel->OnPointerUp, &Self::SetFree);
     }
 
-    void OnDraggableHoldOverMe(Object*, KTDraggableObject* vessel, Vector2 finger) override {
+    void OnDraggableHoldOverMe(KTDraggableObject* vessel, Vector2 finger) override {
         Vector2 away = vessel->WorldPosition() - finger;
         if (std::max(std::abs(away.x), std::abs(away.y)) > kLeash) SetFree();
     }
@@ -98,8 +98,8 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
     }
 
   private:
-    void HandlePot(Object*, KTDraggableObject* pot) { SetGrowing(pot, isOn); }
-    void HandlePotRemoved(Object*, KTDraggableObject* pot) { SetGrowing(pot, false); }
+    void HandlePot(KTDraggableObject* pot) { SetGrowing(pot, isOn); }
+    void HandlePotRemoved(KTDraggableObject* pot) { SetGrowing(pot, false); }
     static void SetGrowing(const Component* pot, bool on) {
         auto soil = pot->Below<KTESeedHole>();
         if (!soil) return;

@@ -61,7 +61,7 @@ class KTCSchoolLogoAnim : public KTInteractive {
     float tweenTime = 0.2f;
 
     void WhenLoaded() override { SetScale({1, 1}); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         LockFor(4 * tweenTime);
         StartRoutine(Swell(this, tweenTime));
     }
@@ -109,7 +109,7 @@ class KTCSchoolCafeteriaTrash : public KTResponse {
     RGameObject lid;
 
     void WhenLoaded() override { lid.Target()->transform->SetLocalEuler({}); }
-    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
+    void OnBeforeReceivedObject(KTDraggableObject*) override {
         Tween::RotateTo(lid.Target(), OnlyX(74.88f), 0.4f).Local().Ease(Ease::Linear).Then(this, &Self::OriginPos);
     }
 

@@ -74,11 +74,11 @@ class KTCSchoolProjector : public SwitchedProp {
     void ShowSlide(int number) {
         int count = int(animals.size());
         shown = (number + count) % count;
-        slide->SetSprite(animals[size_t(shown)]);
+        slide->SetSprite(animals[shown]);
     }
 
     void LetBeHeard() {
-        voice.SetClip(animalSounds.at(size_t(shown)));
+        voice.SetClip(animalSounds.at(shown));
         voice.Play();
     }
 

@@ -29,16 +29,16 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     }
 
   private:
-    using Handler = void (Self::*)(Object*, KTDraggableObject*);
+    using Handler = void (Self::*)(KTDraggableObject*);
     void ListenTo(const Ref<KTSocket>& socket, Handler received, Handler removed) {
         if (!socket) return;
         Listen(socket->OnReceivedObject, received);
         Listen(socket->OnRemovedObject, removed);
-        if (auto part = socket->FirstChild()) (this->*received)(socket, part);
+        if (auto part = socket->FirstChild()) (this->*received)(part);
     }
 
-    void HandleHand(Object* socket, KTDraggableObject* hand) {
-        for (auto& fitting : socket == leftHandSocket ? leftHands : rightHands) {
+    void HandleHand(KTDraggableObject* hand) {
+        for (auto& fitting : hand->CurrentSocketParent() == leftHandSocket ? leftHands : rightHands) {
             if (!fitting.hand.IsAssigned() || fitting.hand.target->gameObject != hand->gameObject) continue;
             if (fitting.flip) hand->SetScale({-1, 1});
             hand->SetLocalRotation(fitting.rotation);
@@ -49,15 +49,15 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
         }
     }
 
-    void HandleHandRemoved(Object*, KTDraggableObject* hand) {
+    void HandleHandRemoved(KTDraggableObject* hand) {
         hand->SetScale({1, 1});
         hand->SetLocalRotation(0);
         RunOrReset(hand->Below<KTEObjectAnimation>(), false);
         Effect(hand->Below<KTEInstantiateParticleSystem>()).Stop();
     }
 
-    void HandleHead(Object*, KTDraggableObject* head) { SetAwake(head, true); }
-    void HandleHeadRemoved(Object*, KTDraggableObject* head) { SetAwake(head, false); }
+    void HandleHead(KTDraggableObject* head) { SetAwake(head, true); }
+    void HandleHeadRemoved(KTDraggableObject* head) { SetAwake(head, false); }
     void SetAwake(KTDraggableObject* head, bool on) {
         if (NameContains(head, kGlowingHead))
             headParticle.PlayOrStop(on);
@@ -89,13 +89,13 @@ class KTCSchoolRobotParts : public KTResponse {
         return std::ranges::none_of(accepts, [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* part) override {
+    void OnReceivedObject(KTDraggableObject* part) override {
         PlaySoundHere(mount);
         PlayReaction(part);
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { reaction.Stop(); }
-    void OnDiscardObject(Object*, KTDraggableObject* part) override {
+    void OnRemovedObject(KTDraggableObject*) override { reaction.Stop(); }
+    void OnDiscardObject(KTDraggableObject* part) override {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
         for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>()) {  // its own place is taken

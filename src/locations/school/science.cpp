@@ -18,7 +18,7 @@ class KTCSchoolTesla : public KTInteractive {
     Ref<Transform> hairsParent;  // the parent of unused hairs
 
     void Start() override { crackling = LoopSound(loop); }
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         if (isOn) return;
         isOn = true;
         crackling.Play();
@@ -32,7 +32,7 @@ class KTCSchoolTesla : public KTInteractive {
         }
     }
 
-    void OnPointerUp(Object*, Vector2) override { Reset(); }
+    void OnPointerUp(Vector2) override { Reset(); }
     void RoomShown(bool) override { Reset(); }
     void BeforeSave() override { Reset(); }
 
@@ -112,7 +112,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
         Still()->SetEnabled(true);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         lock.Close(this);
         chosen = size_t(Random::Below(int(animations.size())));
         Still()->SetEnabled(false);

@@ -21,7 +21,7 @@ void LookSelector::Start() {
 
 int LookSelector::EntryAt(int place) const {
     int count = int(indices.size());
-    return indices[size_t(((firstShown + place) % count + count) % count)];
+    return indices[((firstShown + place) % count + count) % count];
 }
 int LookSelector::Selected() const { return indices.empty() ? 0 : EntryAt(selectPos); }
 
@@ -115,7 +115,7 @@ class PaintGun : public HeldTool {
     }
 
     void WhenLoaded() override { ShowPaint(); }
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override {
         Vector2 nozzle = spray->transform->Position();
         WorkOn(isFilled ? Find<KTCAirportForwardPlanePimps>(nozzle).get() : nullptr);
     }
@@ -257,7 +257,7 @@ class KTCAirportStickerApplying : public KTInteractive {
     bool apply = false;  // the sticker is growing
     float fullSize = 1;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (apply) return;
         apply = true;
         Tween::ScaleTo(this, {fullSize, fullSize}, 0.6f).Ease(Ease::OutBack).Then(this, [this] { apply = false; });

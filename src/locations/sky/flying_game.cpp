@@ -22,7 +22,7 @@ class KTCAirportFirework : public KTBehaviour {
     Routine Launch() {
         if (!start) start = LocalPosition();
         SetLocalPosition(*start);
-        const Vector2 top = posToGo->Position();  // read before the start, because posToGo rises, too
+        Vector2 top = posToGo->Position();  // read before the start, because posToGo rises, too
         SetActive(true);
         Get<SpriteRenderer>()->SetEnabled(true);  // hidden, if its last flight was cut off
         co_await Seconds(Random::Range(0.1f, 0.8f));
@@ -99,7 +99,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     Routine Fly() {
         for (;;) {
-            const Vector3 step(ringSpeed * Time::Delta(), 0);
+            Vector3 step(ringSpeed * Time::Delta(), 0);
             for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - step);
             Vector3 place = plane->transform->LocalPosition();
             float y = Clamp(place.y, clampYMin, clampYMax);

@@ -23,7 +23,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
         Tween::MoveBy(this, {0, 0.5f}, 1.2f).Ease(Ease::InOutSine).PingPong();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (lock) return;
         lock.Close(this);
         saver->Unlock(stuffToUnlock->SiblingIndex());
@@ -56,7 +56,7 @@ class KTCAirportGiftParachute : public KTInteractive {
         StartRoutine(Drops());
     }
 
-    void OnPointerDown(Object*, Vector2) override { isOpened = true; }
+    void OnPointerDown(Vector2) override { isOpened = true; }
 
   private:
     enum Gift { Paint, Sticker, Heart };

@@ -95,8 +95,8 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     void OnDestroy() override { std::erase(planes, this); }
     void Spawn();
 
-    void OnPointerDown(Object*, Vector2) override { drawn.clear(); }
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2) override { drawn.clear(); }
+    void OnPointerDrag(Vector2 position) override {
         if (drawn.size() >= 50 || !game->coll->Contains(position)) return;
         if (!drawn.empty() && Distance(drawn.back(), position) < radius / 2) return;
         drawn.push_back(position);
@@ -104,7 +104,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
         ShowRoute();
     }
 
-    void OnPointerUp(Object*, Vector2) override { drawn.clear(); }
+    void OnPointerUp(Vector2) override { drawn.clear(); }
 
   private:
     Routine Fly();
@@ -150,7 +150,7 @@ Routine KCTAirportControlRoomMiniGame::Game() {
     co_await Seconds(0.6f);
     for (;;) {
         if (int(KTCAirportControlRoomMinigamePlane::planes.size()) < planeCount) {
-            const float chance = Random::Value();
+            float chance = Random::Value();
             auto kind = helicopter;
             if (chance < 0.66f) kind = chance < 0.33f ? redPlane : bluePlane;
             auto* plane = Instantiate(kind.get(), airplanes.get());
@@ -319,7 +319,7 @@ void KTCAirportControlRoomMinigamePlane::ShowRoute() {
 class KTCAirportMiniGameStarter : public KTInteractive {
     COMPONENT(KTCAirportMiniGameStarter, KTInteractive)
     Ref<KCTAirportControlRoomMiniGame> miniGame;
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!miniGame->Active()) miniGame->StartGame();
     }
 };

@@ -19,12 +19,12 @@ OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place) {
     OnRoute nearest;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (int i = 0; i + 1 < int(points.size()); ++i) {
-        const Vector2 segment = points[i + 1] - points[i];
-        const Vector2 toPlace = place - points[i];
-        const float squaredLength = segment.x * segment.x + segment.y * segment.y;
-        const float dot = toPlace.x * segment.x + toPlace.y * segment.y;
-        const Vector2 point = Lerp(points[i], points[i + 1], squaredLength > 0 ? dot / squaredLength : 0);
-        const float distance = Distance(place, point);
+        Vector2 segment = points[i + 1] - points[i];
+        Vector2 toPlace = place - points[i];
+        float squaredLength = segment.x * segment.x + segment.y * segment.y;
+        float dot = toPlace.x * segment.x + toPlace.y * segment.y;
+        Vector2 point = Lerp(points[i], points[i + 1], squaredLength > 0 ? dot / squaredLength : 0);
+        float distance = Distance(place, point);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = {i, point};

@@ -99,7 +99,7 @@ class KTCSpaFlowersColliders : public KTBehaviour {
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::OnCollision); }
 
   private:
-    void OnCollision(Object*, const Collision2D& collision) {
+    void OnCollision(const Collision2D& collision) {
         auto thing = collision.gameObject->Get<KTDraggableObject>();
         if (!thing || NameContains(thing, "flowerpieceprefab", Letters::AnyCase)) return;
         drag = thing;

@@ -28,7 +28,7 @@ class KTCSpaJacuzzi : public KTInteractive {
         ShowWater();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         isOn = !isOn;
         ShowButtons();
         auto change = Water(animGoingOn);
@@ -89,7 +89,7 @@ class KTCSpaJacuzziColor : public KTResponse {
     }
 
     void BeforeSave() override { StopPouring(); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* bottle, Vector2) override {
         if (!pouring && !onCd) pouring = StartRoutine(PourBottle(bottle));
     }
 
@@ -126,7 +126,7 @@ class KTCSpaJacuzziColor : public KTResponse {
 
     // The nearest place above the water that isn't above a tray at one of the ends.
     Vector2 BesideTrays(Vector2 place) {
-        const Bounds region = Socket()->Collider()->GetBounds();
+        Bounds region = Socket()->Collider()->GetBounds();
         auto* tub = transform->Parent();
         float x = tub->InverseTransformPoint({std::clamp(place.x, region.Min().x, region.Max().x), place.y}).x;
         if (x > leftTableLimits.x && x < leftTableLimits.y) x = leftTableLimits.y;
@@ -181,8 +181,8 @@ class KTCSpaJacuzziTable : public KTResponse {
     }
 
     void BeforeSave() override { Table_OnPointerUp(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateSurfaces(); }
+    void OnRemovedObject(KTDraggableObject*) override { UpdateSurfaces(); }
 
   private:
     void Table_OnPointerDown() { SetGhostVisible(!Socket()->Count()); }
@@ -193,7 +193,7 @@ class KTCSpaJacuzziTable : public KTResponse {
 
     void UpdateSurfaces() {
         if (!tableInSocket) return;
-        const bool isSolid(Socket()->FirstPresent());
+        bool isSolid(Socket()->FirstPresent());
         for (auto* surface : tableInSocket->gameObject->AllOwn<KTPlacementCollider>()) {
             if (isSolid)
                 surface->EnableCollider();

@@ -18,8 +18,8 @@ class TrainingMachine : public KTResponse {
         Train();
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Train(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Train(); }
+    void OnReceivedObject(KTDraggableObject*) override { Train(); }
+    void OnRemovedObject(KTDraggableObject*) override { Train(); }
 
   protected:
     TrainingMachine() = default;
@@ -28,10 +28,10 @@ class TrainingMachine : public KTResponse {
   private:
     void Train() {
         auto athlete = Socket()->FirstPresent();
-        const bool on(athlete);
+        bool on(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
         if (sweat && on) {  // the sweat flies from the head, so it depends on the person's height
-            const float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
+            float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
         training.effect = sweat;

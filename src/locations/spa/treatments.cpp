@@ -41,7 +41,7 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
 
   private:
-    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
+    void Socket_OnReceivedObject(KTDraggableObject* guest) {
         charInSocket = guest->Get<KTECharacterController>();
         if (!charInSocket) return;
         auto type = charInSocket->bodyType;
@@ -159,7 +159,7 @@ class KTCSpaSauna : public KTResponse {
     Ref<AudioClip> burstSound;
 
     void BeforeSave() override { CoolDown(); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override {
         constexpr float kHottest = -110, kStep = 30, kCooling = 2;  // degrees of the needle; kCooling: a second
         LockFor(3);
         burstPart.Play();

@@ -29,8 +29,8 @@ class PlacesBoard : public KTBehaviour {
         }
     }
 
-    void ShowRooms(Object* card, Vector2) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
-    void ShowPlaces(Object*, Vector2) { Show(places); }
+    void ShowRooms(Object* card) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
+    void ShowPlaces() { Show(places); }
     void RoomShown(bool isShown) override {
         if (!isShown && shown) Show(places);
     }

@@ -61,7 +61,7 @@ class KTCStoresHangingToys : public KTBehaviour {
   private:
     void UpdateCarousel() {
         auto hooks = gameObject->AllOwn<KTSocket>();
-        const bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
+        bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
         if (isFull == isTurning) return;
         isTurning = isFull;
         Get<Animator>()->Play(isFull ? "Play" : "Default");

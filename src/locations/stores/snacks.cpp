@@ -56,7 +56,7 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }
 
   private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* fruit) {
+    void Spawner_OnDraggableSpawned(KTDraggableObject* fruit) {
         auto food = fruit->Below<KTEFoodItem>();
         if (!food) return;
         food->foodSprites = origFruit;
@@ -73,8 +73,8 @@ class KTCStoresForkForChocolateFruit : public Meal {
     std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
     Ref<AudioClip> dipping;
 
-    void OnOverHoverHold(Object* sender, KTHovering* hover) override {
-        Super::OnOverHoverHold(sender, hover);
+    void OnOverHoverHold(KTHovering* hover) override {
+        Super::OnOverHoverHold(hover);
         constexpr float kMeant = 0.15f;  // seconds; fruits that the fork only passes stay where they are
         if (hover->GetHoverTime(Draggable()) < kMeant) return;
         auto tip = Below<KTSocket>();
@@ -84,12 +84,12 @@ class KTCStoresForkForChocolateFruit : public Meal {
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
 
-    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+    void OnOverSocketEnter(KTSocket* socket) override {
         auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
         if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // the fountain, not a hand or a holder
     }
 
-    void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
+    void OnOverSocketExit(KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
 
   protected:
     void Taste(KTHovering* mouth) override {
@@ -128,7 +128,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     }
 
   private:
-    void Dco_OnPointerDown(Object* button, Vector2) {
+    void Dco_OnPointerDown(Object* button) {
         auto spawner = As<KTClickableObject>(button)->Below<KTClickSpawner>();
         Ref<Transform> target = GetSpawnTarget();
         if (!target || !spawner) return;
@@ -138,7 +138,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
 
     Transform* GetSpawnTarget() {
         for (lastSpawnIndex = 0; lastSpawnIndex < int(spawnTargets.size()); ++lastSpawnIndex) {
-            auto& place = spawnTargets[size_t(lastSpawnIndex)];
+            auto& place = spawnTargets[lastSpawnIndex];
             if (IsFree(place)) return place.get();
         }
         return nullptr;
@@ -175,7 +175,7 @@ class KTCStoresHatchColliders : public KTInteractive {
         After(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         CancelAfter(&Self::DoAfterLoad);
         SetShown(colliders, true);
         SetShown(spawners, false);

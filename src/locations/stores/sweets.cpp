@@ -45,7 +45,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         ComputeColor();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         cone = coneSocket->Below<KTEFoodItem>();
         if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
         pouring.Begin(this, 2.7f, &Self::HandleMade);
@@ -112,9 +112,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
                                          [&](auto& candidate) { return candidate.icecreamColor == currentColor; });
         if (!cone || cone->currentState >= kEmptyCone + kScoops || type == icecreamTypes.end()) return;
         int scoop = ++cone->currentState;
-        cone->foodGameObjects.at(size_t(scoop))
-            ->Get<SpriteRenderer>()
-            ->SetSprite(type->sprites.at(size_t(scoop - kEmptyCone - 1)));
+        cone->foodGameObjects.at(scoop)->Get<SpriteRenderer>()->SetSprite(type->sprites.at(scoop - kEmptyCone - 1));
         cone->UpdateSprite();
     }
 
@@ -140,7 +138,7 @@ class KTCStoresConeSpawnerHelper : public KTBehaviour {
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
 
   private:
-    void HandleOnDraggableSpawned(Object*, KTDraggableObject* cone) {
+    void HandleOnDraggableSpawned(KTDraggableObject* cone) {
         auto food = cone->Below<KTEFoodItem>();
         if (!food) return;
         food->currentState = kEmptyCone;
@@ -207,7 +205,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         return NameContains(stick, "88_food_cotton", Letters::AnyCase) ? stick->Get<KTEFoodItem>() : nullptr;
     }
 
-    void HoverArea_OnDraggableEnterRegion(Object*, KTDraggableObject* stick, Vector2) {
+    void HoverArea_OnDraggableEnterRegion(KTDraggableObject* stick) {
         candyStick = CandyOn(stick);
         if (!isOn) {
             Beckon(switcher.Target());
@@ -216,13 +214,13 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         Postpone(1, &Self::MakeCottonCandy);
     }
 
-    void HoverArea_OnDraggableDropOverRegion(Object*, KTDraggableObject* stick, Vector2) {
+    void HoverArea_OnDraggableDropOverRegion(KTDraggableObject* stick) {
         candyStick = CandyOn(stick);
         MakeCottonCandy();
         candyStick = nullptr;
     }
 
-    void HoverArea_OnDraggableLeaveRegion(Object*, KTDraggableObject* stick, Vector2) {
+    void HoverArea_OnDraggableLeaveRegion(KTDraggableObject* stick) {
         if (candyStick && candyStick->gameObject == stick->gameObject) candyStick = nullptr;
     }
 
@@ -248,7 +246,7 @@ class KTCStoresCandyWall : public KTInteractive {
     Ref<KTClickSpawner> candySpawner;
 
     void Start() override { Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto& chute = candySpawner->spawnTarget;
         if (chute->ChildCount()) return;
         chute->SetLocalPosition({});

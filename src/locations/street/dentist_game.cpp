@@ -57,12 +57,12 @@ void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
     if (on != isWorking) working.Switch(on);
     isWorking = on;
 }
-void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {
+void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
     Tween::Stop(this);
     Tween::RotateTo(this, pickedUpRotation, 0.2f);
     Get<Sorted>()->SetSortingOrder(45);
 }
-void KTCStreetDentistMiniGameTool::OnPointerHold(Object*, Vector2 position) {
+void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
     auto game = Above<KTCStreetDentistMiniGameManager>();
     bool moved = Distance(position, WorldPosition()) > 0.01f;
     SetWorldPosition(position);
@@ -70,7 +70,7 @@ void KTCStreetDentistMiniGameTool::OnPointerHold(Object*, Vector2 position) {
     SetScale({1.2f, flipOnUpperRow && isAbove ? -1.2f : 1.2f});
     game->UseTool(this, moved);
 }
-void KTCStreetDentistMiniGameTool::OnPointerUp(Object*, Vector2) {
+void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     SetWorking(false);
     SetScale({1, 1});
     Tween::RotateTo(this, 0, 0.4f);
@@ -105,7 +105,7 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     Picture()->SetEnabled(true);
     brushed = 0;
     constexpr float kHealthy = 0.5f, kYellow = 0.3f;  // how likely they are; the others are dead
-    const float luck = Random::Value();
+    float luck = Random::Value();
     if (luck < kHealthy)
         ChangeType(Healthy);
     else
@@ -127,14 +127,14 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
 
 void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
     type = newType;
-    Picture()->SetSprite(typeSprites.at(size_t(type)));
+    Picture()->SetSprite(typeSprites.at(type));
 }
 
 bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bool moved, int& points) {
     constexpr float kBrushing = 1, kGrip = 0.5f;
     bool works = false;
     for (auto* spot : gameObject->AllBelow<DentistSpot>()) {
-        const int spotPoints = spot->Treat(tool, moved);
+        int spotPoints = spot->Treat(tool, moved);
         if (spotPoints < 0) continue;
         works = true;
         points += spotPoints;
@@ -232,9 +232,9 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
 
 void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     fixedTeeth += points;
-    const int full = int(toothMeterStatePositions.size()) - 1;
-    const int state = std::min(fixedTeeth * (full + 1) / badTeeth - 1, full);
-    const bool isHigher = state > toothMeterState;
+    int full = int(toothMeterStatePositions.size()) - 1;
+    int state = std::min(fixedTeeth * (full + 1) / badTeeth - 1, full);
+    bool isHigher = state > toothMeterState;
     if (isHigher) ShowMeter(state);
     if (!isHigher || state < full) {
         PlaySound(fixedSound);
@@ -248,8 +248,8 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
 
 void KTCStreetDentistMiniGameManager::ShowMeter(int state) {
     toothMeterState = state;
-    toothMeter->SetSprite(toothMeterStates.at(size_t(state)));
-    Tween::MoveTo(toothMeter, toothMeterStatePositions.at(size_t(state))->Position());
+    toothMeter->SetSprite(toothMeterStates.at(state));
+    Tween::MoveTo(toothMeter, toothMeterStatePositions.at(state)->Position());
 }
 
 void KTCStreetDentistMiniGameManager::HandleEnd() {

@@ -26,9 +26,9 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     bool HasTooth() const { return tooth && tooth->ActiveSelf(); }
 
     void Awake() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerHold(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
+    void OnPointerHold(Vector2 position) override;
+    void OnPointerUp(Vector2 position) override;
 
   private:
     Vector3 origin;

@@ -20,9 +20,9 @@ class KTCStreetDentistScanner : public KTInteractive {
         length2 = Distance(Vector2(shortRod->Position()), Vector2(scanner->Position()));
     }
 
-    void OnPointerDown(Object*, Vector2 position) override { lastPos = position; }
-    void OnPointerHold(Object*, Vector2 position) override { lastPos = position; }
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override { lastPos = position; }
+    void OnPointerHold(Vector2 position) override { lastPos = position; }
+    void OnPointerDrag(Vector2 position) override {
         Vector2 direction = (position - lastPos).Normalized();
         if (direction == Vector2()) return;
         Vector2 toFinger = (position - mainRod->Position()).Normalized();
@@ -54,7 +54,7 @@ class KTCStreetDentistLamp : public KTInteractive {
     Vector2 angleLimits;  // degrees
     Ref<AudioClip> lampClickSound;
 
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDrag(Vector2 position) override {
         isMoving = true;
         Vector2 fromFinger = lampRod->Position() - position;
         float angle = std::atan2(fromFinger.y, fromFinger.x) * kDegrees;
@@ -62,7 +62,7 @@ class KTCStreetDentistLamp : public KTInteractive {
         lamp->SetEuler({0, 0, 0});
     }
 
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerUp(Vector2) override {
         if (!isMoving) {
             lights->SetActive(!lights->ActiveSelf());
             PlaySoundHere(lampClickSound);
@@ -88,8 +88,8 @@ class KTCStreetTeethSign : public KTInteractive {
         rightOrig = rightTooth->transform->LocalPosition();
     }
 
-    void OnPointerDown(Object*, Vector2) override { Move(leftPos, rightPos); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override { Move(leftPos, rightPos); }
+    void OnPointerUp(Vector2) override {
         Move(leftOrig, rightOrig);
         PlaySoundHere(bite);
     }
@@ -151,7 +151,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
 
     void Show(int number) {
         index = number;
-        screen->SetSprite(sprites.at(size_t(number)));
+        screen->SetSprite(sprites.at(number));
         screen->gameObject->SetActive(true);
         playBtn->SetActive(number == Last());
     }
@@ -166,8 +166,8 @@ class KTCStreetWaitingRoomStairSit : public KTResponse {
     COMPONENT(KTCStreetWaitingRoomStairSit, KTResponse)
     float scale = 1;
 
-    void OnReceivedObject(Object*, KTDraggableObject* guest) override { guest->SetScale({scale, scale}); }
-    void OnRemovedObject(Object*, KTDraggableObject* guest) override { guest->SetScale({1, 1}); }
+    void OnReceivedObject(KTDraggableObject* guest) override { guest->SetScale({scale, scale}); }
+    void OnRemovedObject(KTDraggableObject* guest) override { guest->SetScale({1, 1}); }
     void WhenLoaded() override {
         if (auto guest = Socket()->FirstChild()) guest->SetScale({scale, scale});
     }
@@ -184,7 +184,7 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::PrintNumber);
     }
 
-    void PrintNumber(Object*, KTDraggableObject* ticket) {
+    void PrintNumber(KTDraggableObject* ticket) {
         constexpr int kNumbers = 1000;
         for (auto& moving : {statesAnim.GetTarget<KTEObjectAnimation>(), buttonAnim.GetTarget<KTEObjectAnimation>()})
             if (moving) moving->ResetAnimation();
@@ -205,7 +205,7 @@ class KTCStreetTicketMachine : public KTInteractive {
     Ref<KTEObjectAnimation> button, states;  // of the button that goes down, and of the ticket that comes out
     RComponent ticketSpawner;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         auto slot = ticketSpawner.GetTarget<KTCStreetTicketMachineSpawner>();
         if (!slot || slot->Get<Collider2D>()->Enabled()) return;  // a ticket hangs in the slot already
         button->PlayTheAnimation();

@@ -17,7 +17,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
     Ref<KTClickSpawner> bowlFoodSpawner, plateFoodSpawner;
 
     void Start() override { Every(kPause, kPause, &Self::CheckBowlsInSocket); }
-    void OnReceivedObject(Object*, KTDraggableObject* dish) override { Fill(dish); }
+    void OnReceivedObject(KTDraggableObject* dish) override { Fill(dish); }
 
   private:
     static constexpr float kPause = 30;  // seconds
@@ -37,7 +37,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
         if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
         auto food = spawner->SpawnedDraggable();
-        const KTSocketTag plain{place->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
+        KTSocketTag plain{place->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
         auto* tag = food->ContainsSocketTag(place->socketTag);
         place->Receive(food, tag ? tag : &plain);
     }
@@ -47,8 +47,8 @@ DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
 // A plate rack. Nothing can be put on a plate while it stands there.
 class KTCStreetPlateInSocketDisabler : public KTResponse {
     COMPONENT(KTCStreetPlateInSocketDisabler, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* plate) override { SetUsable(plate, false); }
-    void OnRemovedObject(Object*, KTDraggableObject* plate) override { SetUsable(plate, true); }
+    void OnReceivedObject(KTDraggableObject* plate) override { SetUsable(plate, false); }
+    void OnRemovedObject(KTDraggableObject* plate) override { SetUsable(plate, true); }
 
   private:
     static void SetUsable(KTDraggableObject* plate, bool on) {
@@ -61,7 +61,7 @@ DESCRIBE(KTCStreetPlateInSocketDisabler);
 class KTCStreetRecalculateZ : public KTResponse {
     COMPONENT(KTCStreetRecalculateZ, KTResponse)
     float newZ = -0.1f;
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetWorldPositionZ(newZ); }
+    void OnRemovedObject(KTDraggableObject* thing) override { thing->SetWorldPositionZ(newZ); }
 };
 DESCRIBE(KTCStreetRecalculateZ, newZ);
 

@@ -42,12 +42,12 @@ class KTCStreetDoors : public KTResponse {
         Listen(rightDoor->OnPointerDown, &Self::HandleTap);
     }
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override {
         ++waiting;
         SetOpen(true);
     }
 
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override {
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override {
         waiting = std::max(waiting - 1, 0);
         if (waiting == 0) After(kStaysOpen, &Self::Close);
     }

@@ -24,7 +24,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
     void Start() override {
         dayTime = Random::Below(int(dayCycles.size()));
-        for (int i = 0; i < int(dayCycles.size()); ++i) SetSeen(dayCycles[size_t(i)], i == dayTime, 0);
+        for (int i = 0; i < int(dayCycles.size()); ++i) SetSeen(dayCycles[i], i == dayTime, 0);
         SetSeen(rainBg, false, 0);
         rain->SetActive(false);
         Every(waitTime, waitTime, &Self::ChangeWeather);
@@ -32,9 +32,9 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
   private:
     void ChangeWeather() {
-        SetSeen(dayCycles[size_t(dayTime)], false, 1);
+        SetSeen(dayCycles[dayTime], false, 1);
         dayTime = (dayTime + 1) % int(dayCycles.size());
-        SetSeen(dayCycles[size_t(dayTime)], true, 1);
+        SetSeen(dayCycles[dayTime], true, 1);
         bool rains = Random::Value() <= rainChance;
         if (rains != rain->ActiveSelf()) SetSeen(rainBg, rains, 1);
         rain->SetActive(rains);
@@ -77,7 +77,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void Switch(const RGameObject& surface, bool on) {
-        const std::vector<Transform*> children = surface.Target()->transform->Children();
+        std::vector<Transform*> children = surface.Target()->transform->Children();
         SetShown(surface, on);
         if (on) return;
         for (auto* child : children) {
@@ -90,11 +90,11 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
 
     void DropThingsOnDoor() {
         constexpr float kBefore = 0.15f;
-        const Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
+        Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
         for (auto* collider : Physics2D::OverlapBoxAll(door.center, door.Size(), 0)) {
             auto thing = collider->Get<KTDraggableObject>();
             if (!thing || thing->IsMoving() || thing->HaveASocketParent() || thing->Above<KTSocket>()) continue;
-            const Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+            Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
             if (!door.Contains({feet, door.center.z})) continue;
             thing->SetWorldPositionY(thing->WorldPosition().y - feet.y + door.Min().y - kBefore);
             thing->BeginDrop();
@@ -109,7 +109,7 @@ DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider,
 class KTCStreetUnderRugSocket : public KTResponse {
     COMPONENT(KTCStreetUnderRugSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return HeightOf(thing) > Hole().Size().y; }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         Bounds area = thing->Physics()->DraggableCollider()->GetBounds();
         float up = std::max(Hole().Min().y - area.Min().y, 0.f);
         float down = std::max(area.Max().y - Hole().Max().y, 0.f);
@@ -139,7 +139,7 @@ class KTCStreetCalendar : public KTBehaviour {
     }
 
   private:
-    void HandleChange(Object* place, KTDraggableObject*) {
+    void HandleChange(Object* place) {
         constexpr float kWait = 35;  // seconds
         if (KTSharing::Instance()->IsLoading()) {
             ShowPosters();
@@ -166,7 +166,7 @@ class KTCStreetGetInactiveWith : public KTInteractive {
     Ref<GameObject> getInactivityFrom, setInactiveTo;
 
     void Start() override { Follow(); }
-    void OnPointerDown(Object*, Vector2) override { After(0, &Self::Follow); }
+    void OnPointerDown(Vector2) override { After(0, &Self::Follow); }
 
   private:
     void Follow() { setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf()); }
@@ -198,10 +198,10 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* cookie) override { return cookie == newCookie && Time::Now() < refusedUntil; }
-    void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
+    void OnReceivedObject(KTDraggableObject* cookie) override { cookie->DestroyMe(); }
 
   private:
-    void HandleTaken(Object*, KTDraggableObject* cookie) {
+    void HandleTaken(KTDraggableObject* cookie) {
         constexpr float kTap = 0.6f;  // seconds; the tap that takes a cookie out must not put it back
         newCookie = cookie;
         refusedUntil = Time::Now() + kTap;

@@ -47,7 +47,7 @@ class NoticingSurface : public KTBehaviour {
     }
 
     void NoticeNewThings() {
-        const auto before = std::exchange(carried, FindCarried());
+        auto before = std::exchange(carried, FindCarried());
         for (auto& thing : std::vector(carried))
             if (thing && !IsListed(before, thing)) Noticed(thing);
     }

@@ -78,7 +78,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         auto family = Chosen();
         if (!on || !family || cooking) return;
         family->preview->SetEnabled(true);
-        family->preview->SetSprite(family->dishes.at(size_t(selected)));
+        family->preview->SetSprite(family->dishes.at(selected));
     }
 
     void PressedLeft() { SelectItem(-1); }
@@ -94,7 +94,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     void PressedSpawn() {
         auto family = Chosen();
         if (!family || cooking) return;
-        spawner = family->spawners.at(size_t(selected)).GetTarget<KTClickSpawner>();
+        spawner = family->spawners.at(selected).GetTarget<KTClickSpawner>();
         if (!spawner || spawner->AvailItemsCount() < 1) return;
         if (doorOpenState->ActiveInHierarchy()) door->SimulatePointerDown(door->WorldPosition());
         int seconds = doorCloseState->transform->ChildCount();

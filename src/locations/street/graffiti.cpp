@@ -28,8 +28,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         GetTexture2D();
     }
 
-    void OnPointerDown(Object*, Vector2) override { rubbed.reset(); }
-    void OnPointerDrag(Object*, Vector2 position) override { UpdateTexture(position, nullptr, rubbed); }
+    void OnPointerDown(Vector2) override { rubbed.reset(); }
+    void OnPointerDrag(Vector2 position) override { UpdateTexture(position, nullptr, rubbed); }
 
     const Ref<Texture2D>& GetTexture2D() {
         if (!drawing)
@@ -45,19 +45,19 @@ class KTCStreetGraffitiDraw : public KTInteractive {
 
   private:
     static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
-    void DraggableEntered(Object*, KTDraggableObject* can, Vector2) {
+    void DraggableEntered(KTDraggableObject* can) {
         if (!IsCan(can)) return;
         sprayed[can].reset();
         spraying.Play();
     }
 
-    void DraggableDrag(Object*, KTDraggableObject* can, Vector2 position) {
+    void DraggableDrag(KTDraggableObject* can, Vector2 position) {
         auto number = can->Get<KTEDataHolder>();
         if (!IsCan(can) || !number || number->ints < 0 || number->ints >= int(graffityTextures.size())) return;
-        UpdateTexture(position, graffityTextures[size_t(number->ints)], sprayed[can]);
+        UpdateTexture(position, graffityTextures[number->ints], sprayed[can]);
     }
 
-    void DraggableLeft(Object*, KTDraggableObject* can, Vector2) {
+    void DraggableLeft(KTDraggableObject* can) {
         sprayed.erase(can);
         if (sprayed.empty()) spraying.Stop();
     }
@@ -131,8 +131,8 @@ class KTCStreetGraffityEraser : public KTInteractive {
     COMPONENT(KTCStreetGraffityEraser, KTInteractive)
     Ref<LineRenderer> lineRend;
 
-    void OnPointerDown(Object*, Vector2) override { lineRend->SetPositions({}); }
-    void OnPointerDrag(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2) override { lineRend->SetPositions({}); }
+    void OnPointerDrag(Vector2 position) override {
         constexpr float kStep = 0.1f;
         if (!Get<Collider2D>()->Contains(position)) return;
         auto points = lineRend->Positions();
@@ -147,7 +147,7 @@ DESCRIBE(KTCStreetGraffityEraser, lineRend).NotSaved();
 class KTCStreetGetColor : public KTInteractive {
     COMPONENT(KTCStreetGetColor, KTInteractive)
     Color resultColor = kWhite;
-    void OnPointerDown(Object*, Vector2 position) override { StartRoutine(CalculateColor(position)); }
+    void OnPointerDown(Vector2 position) override { StartRoutine(CalculateColor(position)); }
 
   private:
     Routine CalculateColor(Vector2 position) {
@@ -160,7 +160,7 @@ DESCRIBE(KTCStreetGetColor, resultColor).NotSaved();
 // A tap plays a puff in the colour of the tapped point.
 class KTCStreetOnClickChangePSColor : public KTInteractive {
     COMPONENT(KTCStreetOnClickChangePSColor, KTInteractive)
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         After(0.1f, [this, position] {
             Effect puff = Get<KTEInstantiateParticleSystem>();
             puff.SetColor(Get<KTCStreetGetColor>()->resultColor.WithAlpha(1));

@@ -36,7 +36,7 @@ class KTCStreetLibrarySign : public KTInteractive {
     std::vector<Ref<KTCStreetLibrarySignBook>> books;
     float waitBetweenBooks = 0.15f;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!moving) moving = StartRoutine(MoveBooks());
     }
 
@@ -69,8 +69,8 @@ class KTCStreetBookLift : public KTInteractive {
         for (auto& book : books) initPoses.push_back(book->LocalPosition().y);
     }
 
-    void OnPointerDown(Object*, Vector2 position) override { Lift(position); }
-    void OnPointerDrag(Object*, Vector2 position) override { Lift(position); }
+    void OnPointerDown(Vector2 position) override { Lift(position); }
+    void OnPointerDrag(Vector2 position) override { Lift(position); }
     void BeforeSave() override {
         for (size_t i = 0; i < initPoses.size(); ++i) Settle(books[i], OnlyY(initPoses[i]));
     }
@@ -80,7 +80,7 @@ class KTCStreetBookLift : public KTInteractive {
         auto distance = [&](auto& book) { return Distance(finger, Vector2(book->Position())); };
         auto nearest = std::ranges::min_element(books, [&](auto& a, auto& b) { return distance(a) < distance(b); });
         if (nearest == books.end()) return;
-        float home = initPoses[size_t(nearest - books.begin())];
+        float home = initPoses[nearest - books.begin()];
         auto book = *nearest;
         if (book->LocalPosition().y > home + 0.01f) return;  // the book is up already
         PlaySoundHere(sound);
@@ -99,8 +99,8 @@ class KTCStreetBookChangePoster : public KTResponse {
     RGameObject elphantPoster, witchPoster;  // for the magic books 1 and 2
 
     void WhenLoaded() override { Welcome(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Welcome(); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void OnReceivedObject(KTDraggableObject*) override { Welcome(); }
+    void OnRemovedObject(KTDraggableObject*) override {
         for (auto& hand : hands)
             if (hand) Unlisten(hand->OnReceivedObject, &Self::CheckBook);
         hands.clear();
@@ -115,11 +115,11 @@ class KTCStreetBookChangePoster : public KTResponse {
         for (auto& hand : hands) {
             if (!hand) continue;
             Listen(hand->OnReceivedObject, &Self::CheckBook);
-            if (auto held = hand->FirstChild()) CheckBook(this, held);
+            if (auto held = hand->FirstChild()) CheckBook(held);
         }
     }
 
-    void CheckBook(Object*, KTDraggableObject* item) {
+    void CheckBook(KTDraggableObject* item) {
         auto book = item->Get<KTEDataHolder>();
         if (book && NameContains(item, "magicbook", Letters::AnyCase)) ChangePoster(book->ints);
     }
@@ -139,10 +139,10 @@ class KTCStreetNewspaperHolder : public KTResponse {
     COMPONENT(KTCStreetNewspaperHolder, KTResponse)
     std::vector<Ref<Transform>> positions;  // the rods
 
-    void OnReceivedObject(Object*, KTDraggableObject* paper) override {
+    void OnReceivedObject(KTDraggableObject* paper) override {
         if (!NameContains(paper, "news", Letters::AnyCase)) return;
         for (auto& rod : positions) {
-            const Vector2 place = rod->Position();
+            Vector2 place = rod->Position();
             if (!IsFree(place, paper)) continue;
             paper->SetWorldPosition(place);
             return;
@@ -166,23 +166,23 @@ class KTCStreetGong : public KTResponse {
     float hitScale = 0.7f;      // the mallet's vertical scale at a hit
     Ref<AudioClip> gongSound;
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* held, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* held, Vector2) override {
         if (draggable || !NameContains(held, "mallet", Letters::AnyCase)) return;
         draggable = held;
         StartRoutine(PlayAnimation());
     }
 
-    void OnDraggableOverMe(Object*, KTDraggableObject* held, Vector2 position) override {
+    void OnDraggableOverMe(KTDraggableObject* held, Vector2 position) override {
         constexpr float kFar = 1.5f;
         Vector2 middle = Get<Collider2D>()->GetBounds().center;
         if (held == draggable && Distance(position, middle) > kFar) StopStuff();
     }
 
-    void OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) override {
+    void OnDraggableExitOverMe(KTDraggableObject* held, Vector2) override {
         if (held == draggable) StopStuff();
     }
 
-    void OnDraggableDropOverMe(Object*, KTDraggableObject* held, Vector2) override {
+    void OnDraggableDropOverMe(KTDraggableObject* held, Vector2) override {
         if (held == draggable) StopStuff();
     }
 
@@ -226,8 +226,8 @@ DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound).No
 class KTCStreetCardHolder : public KTResponse {
     COMPONENT(KTCStreetCardHolder, KTResponse)
     bool Refuses(KTDraggableObject* card) override { return !NameContains(card, "library", Letters::AnyCase); }
-    void OnReceivedObject(Object*, KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 1); }
-    void OnRemovedObject(Object*, KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 0); }
+    void OnReceivedObject(KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 1); }
+    void OnRemovedObject(KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 0); }
 };
 DESCRIBE(KTCStreetCardHolder);
 
@@ -238,7 +238,7 @@ class KTCStreetCardReader : public KTResponse {
     Effect inst;
     Ref<AudioClip> greenSound, redSound;
 
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* card, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
         if (green) inst.Play();
@@ -262,15 +262,15 @@ class KTCStreetSpriteSequencer : public TapCycle {
     std::vector<Ref<Sprite>> states;
     std::vector<Ref<AudioClip>> sounds;
 
-    void OnPointerDown(Object* sender, Vector2 position) override {
-        Super::OnPointerDown(sender, position);
+    void OnPointerDown(Vector2 position) override {
+        Super::OnPointerDown(position);
         PlaySoundHere(OneOf(sounds));
     }
 
   private:
     int& Current() override { return stateIndex; }
     int Count() const override { return int(states.size()); }
-    void Show(int number) override { spriteRenderer->SetSprite(states[size_t(number)]); }
+    void Show(int number) override { spriteRenderer->SetSprite(states[number]); }
     int stateIndex = 0;
 };
 DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds).NotSaved();

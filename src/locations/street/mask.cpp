@@ -25,16 +25,16 @@ class KTCStreetMask : public KTInteractive {
         return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!IsOnFace()) Forget();  // a finger takes the mask, so it stops waiting for its last wearer
     }
 
-    void OnPointerHold(Object*, Vector2) override { SetWorldPosition(InReach()); }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerHold(Vector2) override { SetWorldPosition(InReach()); }
+    void OnPointerUp(Vector2) override {
         if (!Draggable()->CurrentSocketParent()) GoBack();
     }
 
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+    void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket == ownerSocket) return;
         auto wearer = socket->Above<KTECharacterController>();
         auto* seat = wearer ? wearer->transform->Parent() : nullptr;
@@ -46,7 +46,7 @@ class KTCStreetMask : public KTInteractive {
         PlaySoundHere(OneOf(SoundsOf(*wearer)));
     }
 
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
+    void OnRemovedFromSocket(KTSocket*) override {
         StopAllRoutines();
         gas.Stop();
         if (lastWearer && !lastWearer->IsInMenu()) Forget();
@@ -118,7 +118,7 @@ class KTCStreetMaskRemover : public KTResponse {
     RComponent mask;
     Ref<KTSocket> ownerSocket;  // the mask's holder
 
-    void OnRemovedObject(Object*, KTDraggableObject* patient) override {
+    void OnRemovedObject(KTDraggableObject* patient) override {
         auto worn = mask.GetTarget<KTCStreetMask>();
         if (worn && worn->transform->IsBelow(patient->transform)) worn->GoBack();
     }

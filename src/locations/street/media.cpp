@@ -33,12 +33,12 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
         Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
-        const bool wasOn = isOn;
-        const bool wasEmpty = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
+        bool wasOn = isOn;
+        bool wasEmpty = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
         TurnOff();
         auto disc = dvdSocket->FirstChild();
         if (disc && wasOn && !wasEmpty) {
-            Insert(this, disc);
+            Insert(disc);
             return;
         }
         if (disc) disc->SetLocalPosition({});  // the player had given it back before the save
@@ -47,17 +47,17 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
   private:
     static constexpr float kSlide = 1.5f;  // seconds, in and out
-    void BeforeReceive(Object*, KTDraggableObject* disc) {
+    void BeforeReceive(KTDraggableObject* disc) {
         if (!NameContains(disc, "CD") && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
     }
 
-    void Insert(Object*, KTDraggableObject* disc) {
+    void Insert(KTDraggableObject* disc) {
         hasDVD = true;
         Tween::MoveTo(disc, insidePoint, kSlide).Local();
         StartTV();
     }
 
-    void TakeOut(Object*, KTDraggableObject* disc) {
+    void TakeOut(KTDraggableObject* disc) {
         Tween::Stop(disc, TweenKind::Move);  // or it would slide away from the finger
         TurnOff();
     }
@@ -107,17 +107,17 @@ DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, i
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
     void WhenLoaded() override {
-        if (auto disk = Socket()->FirstChild()) OnReceivedObject(this, disk);
+        if (auto disk = Socket()->FirstChild()) OnReceivedObject(disk);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* disk) override {
+    void OnReceivedObject(KTDraggableObject* disk) override {
         auto record = disk->Get<Record>();
         if (!record) return;
         record->Play(true);
         Notes().Play();
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* disk) override {
+    void OnRemovedObject(KTDraggableObject* disk) override {
         if (auto record = disk->Get<Record>()) record->Play(false);
         Notes().Stop();
     }
@@ -164,7 +164,7 @@ class KTCStreetTV : public KTInteractive {
     std::vector<Ref<GameObject>> screens;
 
     void Start() override { ShowNext(); }
-    void OnPointerDown(Object*, Vector2) override { ShowNext(); }
+    void OnPointerDown(Vector2) override { ShowNext(); }
 
   private:
     void ShowNext() {

@@ -48,11 +48,11 @@ void KTCStreetPipeGameTile::Lay(TileType type, const Ref<Sprite>& top, const Ref
 }
 
 bool KTCStreetPipeGameTile::IsOpen(int side) const {
-    const int unturned = Unturned(side);
+    int unturned = Unturned(side);
     return tileType == TileType::Start ? unturned == kDown : kExits[int(tileType)][unturned] >= 0;
 }
 
-void KTCStreetPipeGameTile::OnPointerDown(Object*, Vector2) {
+void KTCStreetPipeGameTile::OnPointerDown(Vector2) {
     if (full) return;
     rotation = (rotation + 1) % 4;
     LockFor(0.5f);
@@ -139,7 +139,7 @@ void KTCStreetPipeGameSpawner::StartSpawn() {
 void KTCStreetPipeGameSpawner::NewSetTile(int number) {
     TileType type = tileTypes[number % kColumns][number / kColumns];
     if (type == TileType::None) type = TileType(1 + Random::Below(4));
-    auto& tile = tiles.at(size_t(number));
+    auto& tile = tiles.at(number);
     if (type == TileType::Start) {
         tile->Lay(type, startTileSprite, startBackTileSprite);
         return;
@@ -163,13 +163,13 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     int number = int(std::find(tiles.begin(), tiles.end(), tile) - tiles.begin());
     Vector2Int cell = Beside({number % kColumns, number / kColumns}, side);
     auto neighbour = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
-    const int oppositeSide = (side + 2) % 4;
+    int oppositeSide = (side + 2) % 4;
     if (neighbour && neighbour->IsOpen(oppositeSide)) {
         neighbour->StartWater(oppositeSide);
         return;
     }
     for (auto& boardTile : tiles) boardTile->full = true;  // nobody can turn them any more
-    auto& leak = endWaterInsts.at(size_t(side));
+    auto& leak = endWaterInsts.at(side);
     leak->transform->SetPosition(
         tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kWays[side] * kHalf));
     leak->Play();

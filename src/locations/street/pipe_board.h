@@ -23,7 +23,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
     void StartWater(int side);  // side: where the water comes in
     void StopFlowingWater();
 
-    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerDown(Vector2 position) override;
 
   private:
     int Unturned(int side) const { return (side + 4 - rotation) % 4; }  // where this side would be without the turns

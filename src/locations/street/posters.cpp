@@ -11,7 +11,7 @@ class KTCStreetEntrancePosters : public KTInteractive {
     Ref<SpriteRenderer> topSR, midSR, botSR;
 
     void Start() override { ChangePosters(); }
-    void OnPointerDown(Object*, Vector2) override { ChangePosters(); }
+    void OnPointerDown(Vector2) override { ChangePosters(); }
 
   private:
     void ChangePosters() {
@@ -33,7 +33,7 @@ class KTCStreetPosterChangeSprite : public KTInteractive {
     Ref<Sprite> sprite;
 
     void Start() override { usual = Get<SpriteRenderer>()->GetSprite(); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         CancelAllAfter();
         After(waitBefore, [this] { Get<SpriteRenderer>()->SetSprite(sprite); });
         After(waitBefore + timeToWait, [this] { Get<SpriteRenderer>()->SetSprite(usual); });
@@ -48,7 +48,7 @@ DESCRIBE(KTCStreetPosterChangeSprite, timeToWait, waitBefore, sprite).NotSaved()
 class KTCStreetPosterShaker : public KTInteractive {
     COMPONENT(KTCStreetPosterShaker, KTInteractive)
     float shakeAmount = 5;  // degrees
-    void OnPointerDown(Object*, Vector2) override { Tween::ShakeRotation(this, {0, 0, shakeAmount}); }
+    void OnPointerDown(Vector2) override { Tween::ShakeRotation(this, {0, 0, shakeAmount}); }
 };
 DESCRIBE(KTCStreetPosterShaker, shakeAmount).NotSaved();
 

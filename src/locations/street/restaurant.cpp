@@ -16,7 +16,7 @@ class KTCStreetRestaurantGlass : public KTInteractive {
     Ref<AudioClip> breakSound;
 
     void WhenLoaded() override { SetGlass(true); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         constexpr int kTaps = 6;
         constexpr float kQuick = 0.5f;
         if (!window->Enabled()) return;
@@ -71,7 +71,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        const float seconds = on ? time : time / 2;
+        float seconds = on ? time : time / 2;
         auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, seconds).Local();
         auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, seconds);
         move.Ease(Ease::InOutSine);
@@ -95,7 +95,7 @@ class KTCStreetHangerSign : public KTInteractive {
     float delay = 0.05f;  // seconds for each picture
 
     void Start() override { ShowOnly(gos, 0); }
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Animate());
     }
 
@@ -211,7 +211,7 @@ class KTCStreetSpriteAnimation : public KTInteractive {
     int loopCount = 0;  // rounds, if loop is set; -1: until the next tap
     bool pingPong = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!playing)
             playing = StartRoutine(PlayAnim());
         else if (loop && loopCount < 0)

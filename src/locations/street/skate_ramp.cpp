@@ -11,7 +11,7 @@ class KTCStreetRampAnimTrigger : public KTResponse {
     COMPONENT(KTCStreetRampAnimTrigger, KTResponse)
     void CharacterCrouch() { Pose(CharState::Sitting); }
     void CharacterStandUp() { Pose(CharState::Standing); }
-    void OnRemovedObject(Object*, KTDraggableObject* board) override {
+    void OnRemovedObject(KTDraggableObject* board) override {
         if (auto rider = board->Below<KTECharacterController>()) rider->ChangeState(CharState::Standing, true);
     }
 
@@ -42,7 +42,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     void OnTriggerStay2D(Collider2D* collider) override { Catch(collider); }
     void OnTriggerEnter2D(Collider2D* collider) override { Catch(collider); }
-    void OnPointerDown(Object*, Vector2) override { Skate(); }
+    void OnPointerDown(Vector2) override { Skate(); }
     void RoomShown(bool shown) override {
         if (shown) return;
         Rest();
@@ -72,7 +72,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         return nullptr;
     }
 
-    void Receive(Object*, KTDraggableObject* board) {
+    void Receive(KTDraggableObject* board) {
         board->SetLocalRotation(0);
         AwaitRider(board);
         SkateSoon();

@@ -10,7 +10,7 @@ class KTCStreetPlayParticle : public KTInteractive {
     COMPONENT(KTCStreetPlayParticle, KTInteractive)
     bool alsoStop = false;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         Effect effect = Below<KTEInstantiateParticleSystem>();
         if (!effect.IsPlaying())
             effect.Play();
@@ -25,7 +25,7 @@ class KTCStreetParticlePlayOnPointer : public KTInteractive {
     COMPONENT(KTCStreetParticlePlayOnPointer, KTInteractive)
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         Effect puff = Get<KTEInstantiateParticleSystem>();
         if (puff.IsPlaying()) return;
         puff.PlayAt(position);
@@ -41,7 +41,7 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
     bool isOn = false;
 
     void Start() override { humming = LoopSound(sound); }
-    void OnPointerDown(Object*, Vector2 position) override {
+    void OnPointerDown(Vector2 position) override {
         Effect flow = Get<KTEInstantiateParticleSystem>();
         isOn = !isOn;
         if (isOn)
@@ -61,7 +61,7 @@ class KTCStreetPlayRandomSound : public KTInteractive {
     COMPONENT(KTCStreetPlayRandomSound, KTInteractive)
     std::vector<Ref<AudioClip>> soundsToPlay;
 
-    void OnPointerDown(Object*, Vector2) override { PlaySoundHere(OneOf(soundsToPlay)); }
+    void OnPointerDown(Vector2) override { PlaySoundHere(OneOf(soundsToPlay)); }
 };
 DESCRIBE(KTCStreetPlayRandomSound, soundsToPlay).NotSaved();
 

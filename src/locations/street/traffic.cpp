@@ -57,8 +57,8 @@ class KTCStreetTrafficLight : public TapCycle {
     void Show(int number) override {
         lightSprite->SetEnabled(number > 0);
         if (number == 0) return;
-        lightSprite->SetColor(std::array{redColor, yellowColor, greenColor}[size_t(number - 1)]);
-        lightSprite->transform->SetPosition(std::array{redPos, yellowPos, greenPos}[size_t(number - 1)]->Position());
+        lightSprite->SetColor(std::array{redColor, yellowColor, greenColor}[number - 1]);
+        lightSprite->transform->SetPosition(std::array{redPos, yellowPos, greenPos}[number - 1]->Position());
     }
 
     int index = 0;
@@ -82,7 +82,7 @@ class KTCStreetArrowLight : public SwitchedProp {
   private:
     void BlinkLight() {
         index = (index + 1) % int(poses.size());
-        lightSprite->SetPosition(poses[size_t(index)]->Position());
+        lightSprite->SetPosition(poses[index]->Position());
     }
 
     int index = -1;
@@ -108,7 +108,7 @@ class KTCStreetScooter : public KTInteractive {
         Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         bool starts = !headLight->Enabled() && socket->Count();
         StopMoving();
         if (starts) riding = StartRoutine(Ride());

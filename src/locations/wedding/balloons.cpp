@@ -20,11 +20,11 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
         auto spawner = Get<KTConstantSpawner>();
         auto room = Above<KTRoom>();
         if (!room || spawner->spawnTargets.empty()) return;
-        const Vector2 nozzle = spawner->spawnTargets[0]->Position();
+        Vector2 nozzle = spawner->spawnTargets[0]->Position();
         for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
             if (balloon->CurrentSocketParent() || !NameContains(balloon, "balloon")) continue;
-            const Vector2 offset = balloon->WorldPosition() - nozzle;
-            const bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
+            Vector2 offset = balloon->WorldPosition() - nozzle;
+            bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
             if (isCloseAbove) balloon->SetWorldPositionY(nozzle.y + kApart);
         }
     }

@@ -47,8 +47,8 @@ DESCRIBE(KTCWeddingCabinetSocket, door);
 class KTCWeddingDisableBxclIfFull : public KTResponse {
     COMPONENT(KTCWeddingDisableBxclIfFull, KTResponse)
     void WhenLoaded() override { SetCollider(Socket()->Count() == 0); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { SetCollider(false); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { SetCollider(true); }
+    void OnReceivedObject(KTDraggableObject*) override { SetCollider(false); }
+    void OnRemovedObject(KTDraggableObject*) override { SetCollider(true); }
 };
 DESCRIBE(KTCWeddingDisableBxclIfFull);
 
@@ -83,7 +83,7 @@ class KTCWeddingDrawers : public KTBehaviour {
     }
 
     void SetThings() {
-        const Vector3 place = socket->LocalPosition();
+        Vector3 place = socket->LocalPosition();
         socket->SetLocalPosition({place.x, isOpen ? kInDrawer : kHighAbove, place.z});
     }
 
@@ -104,7 +104,7 @@ class KTCWeddingSocketReceiveNameRotate : public KTResponse {
         return std::ranges::none_of(accepts, [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { MirrorOnRightSide(thing); }
+    void OnReceivedObject(KTDraggableObject* thing) override { MirrorOnRightSide(thing); }
 
   private:
     void MirrorOnRightSide(KTDraggableObject* thing) {

@@ -89,7 +89,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
             return;
         }
         auto& order = spawner->prefabsToSpawn;  // the first one comes next
-        const int nextID = nextCake->Get<KTIdentifier>()->ID;
+        int nextID = nextCake->Get<KTIdentifier>()->ID;
         std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
         if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), Place());
     }

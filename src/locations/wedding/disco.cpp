@@ -32,11 +32,11 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
         EndParty();
         MuteVoices();
-        if (auto singer = singerSocket->FirstChild()) HandleSinger(nullptr, singer.get());
-        if (auto disc = Socket()->FirstChild()) OnReceivedObject(nullptr, disc.get());
+        if (auto singer = singerSocket->FirstChild()) HandleSinger(singer.get());
+        if (auto disc = Socket()->FirstChild()) OnReceivedObject(disc.get());
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* disc) override {
+    void OnReceivedObject(KTDraggableObject* disc) override {
         StopAllRoutines();
         SetTrack(disc);
         for (auto* voice : Voices()) voice->Play();
@@ -46,7 +46,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         StartRoutine(LightsSwitch());
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject*) override { EndParty(); }
+    void OnRemovedObject(KTDraggableObject*) override { EndParty(); }
 
   private:
     static float FlashTime(const KTDraggableObject* disc) {
@@ -124,16 +124,15 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     // -------------------------------------------------------------------------------------------------- the singer
-    void HandleSinger(Object*, KTDraggableObject* guest) {
+    void HandleSinger(KTDraggableObject* guest) {
         if (auto person = guest->Get<KTECharacterController>()) singersVoice = VoiceOf(person);
         MuteVoices();
         singersVoice->SetVolume(1);
     }
 
     OwnSound* VoiceOf(const Ref<KTECharacterController>& person) {
-        const bool isBaby = person->bodyType == CharacterBodyType::Baby;
-        const bool isMale =
-            isBaby ? NameContains(person, "boy", Letters::AnyCase) : person->gender == CharacterGender::Male;
+        bool isBaby = person->bodyType == CharacterBodyType::Baby;
+        bool isMale = isBaby ? NameContains(person, "boy", Letters::AnyCase) : person->gender == CharacterGender::Male;
         if (person->bodyType == CharacterBodyType::Adult) return isMale ? &male : &female;
         return isMale ? &boy : &girl;
     }

@@ -47,7 +47,7 @@ class KTCWeddingElevator : public Elevator {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetRiding(false);
         door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
-        const float fromMiddle = open ? tweenMoveLimits.y : tweenMoveLimits.x;
+        float fromMiddle = open ? tweenMoveLimits.y : tweenMoveLimits.x;
         Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), tweenTime).Local().Ease(Ease::Linear);
         Tween::MoveTo(rightDoor, OnlyX(fromMiddle), tweenTime).Local().Ease(Ease::Linear);
         door->LockFor(tweenTime);

@@ -37,9 +37,9 @@ class KTCWeddingFireworks : public KTBehaviour {
         for (auto& rocket : fireworks) {
             Trail(rocket).Play();
             rocket->SetLocalScale({0.5f, 0.5f, 1});
-            const float drift = Random::Range(0, 0.5f);
-            const bool leansLeft = rocket->LocalRotation().z > 0;
-            const float x = rocket->LocalPosition().x + (leansLeft ? -drift : drift);
+            float drift = Random::Range(0, 0.5f);
+            bool leansLeft = rocket->LocalRotation().z > 0;
+            float x = rocket->LocalPosition().x + (leansLeft ? -drift : drift);
             Tween::MoveTo(rocket, {x, topLimit}, kFlight).Local().Ease(Ease::Linear);
         }
         co_await Seconds(kFlight);
@@ -152,7 +152,7 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
   private:
     void Clickable_OnPointerDown() {
         LockFor(4 * tweenTime);
-        const Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
+        Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
         Tween::ColorTo(flower, newColor, 4 * tweenTime).Ease(Ease::Linear);
         StartRoutine(Swell(this, tweenTime));
     }

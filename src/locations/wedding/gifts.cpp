@@ -26,7 +26,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
                thing->Below<KTSocket>(Inactive::Include);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { WrapWaiting(); }
+    void OnReceivedObject(KTDraggableObject*) override { WrapWaiting(); }
 
   private:
     // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.

@@ -20,8 +20,8 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
 
     void Pause() { tune.Pause(); }
     void Resume() { tune.Resume(); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Play(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Play(false); }
+    void OnReceivedObject(KTDraggableObject*) override { Play(true); }
+    void OnRemovedObject(KTDraggableObject*) override { Play(false); }
 
   private:
     void Play(bool on) {
@@ -120,12 +120,12 @@ class KTCWeddingPianoMain : public KTInteractive {
         tile->Get<SpriteRenderer>()->SetAlpha(1);
     }
 
-    void Tile_OnPointerDown(Object* sender, Vector2) {
+    void Tile_OnPointerDown(Object* sender) {
         constexpr float kPlayed = 0.35f;
         auto tile = As<KTClickableObject>(sender);
         tile->SetCollider(false);
         tile->Get<SpriteRenderer>()->SetAlpha(kPlayed);
-        auto& note = currentMusic.at(size_t(currentScore));
+        auto& note = currentMusic.at(currentScore);
         PlaySoundHere(note);
         ShowScore(currentScore + 1);
         ShowState(State::Plays);
@@ -151,7 +151,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         }
     }
 
-    void Wrong_OnPointerDown(Object* sender, Vector2) {
+    void Wrong_OnPointerDown(Object* sender) {
         Tween::Stop(tilesParent);
         ShowState(State::Lost);
         whiteTile = As<KTClickableObject>(sender)->Get<SpriteRenderer>();
@@ -199,7 +199,7 @@ DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn,
 class KTCWeddingPianoMiniGameStarter : public KTInteractive {
     COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
     Ref<KTCWeddingPianoMain> miniGame;
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         if (!miniGame->Active()) miniGame->Open(Below<KTCWeddingPianoPlayOnSocketRec>());
     }
 };

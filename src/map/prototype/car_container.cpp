@@ -23,7 +23,7 @@ class CarContainer : public KTBehaviour {
   private:
     bool areOut = false;
     void Received(Object* seat, KTDraggableObject* passenger);
-    void Removed(Object* seat, KTDraggableObject* passenger);
+    void Removed(KTDraggableObject* passenger);
 };
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
@@ -43,12 +43,12 @@ void CarContainer::Awake() {
 }
 
 void CarContainer::Received(Object* seat, KTDraggableObject* passenger) {
-    Removed(seat, passenger);
+    Removed(passenger);
     charactersIDs.push_back(NumberOf(passenger));
     socketNames.push_back(As<Component>(seat)->gameObject->name);
 }
 
-void CarContainer::Removed(Object*, KTDraggableObject* passenger) {
+void CarContainer::Removed(KTDraggableObject* passenger) {
     auto id = std::find(charactersIDs.begin(), charactersIDs.end(), NumberOf(passenger));
     if (id == charactersIDs.end()) return;
     socketNames.erase(socketNames.begin() + (id - charactersIDs.begin()));

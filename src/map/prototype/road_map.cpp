@@ -83,7 +83,7 @@ class GenerateMap : public Component {
         mesh = Make<Mesh>();
         for (int x = 0; x <= columns; ++x) {
             for (int y = 0; y <= rows; ++y) {
-                Vector2 crossing{across[size_t(x)], along[size_t(y)]};
+                Vector2 crossing{across[x], along[y]};
                 bool isLeft = x == 0, isRight = x == columns, isLow = y == 0, isHigh = y == rows;
                 bool isCorner = (isLeft || isRight) && (isLow || isHigh);
                 int turns = isHigh ? 2 : 3;
@@ -239,7 +239,7 @@ class MapNavigator : public Component {
             if (isHolding && getCamFocus) car->Stop();  // else the car drives on to the finger's last place
             if (isHolding) car->Fling(ground - Vector2(car->transform->Position()));
             if (!navigateByClick) return;
-            const bool isTap = Distance(pressed, touch.position) <= 100;
+            bool isTap = Distance(pressed, touch.position) <= 100;
             if (isTap) car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
             isFollowing = isTap || (navigateCamReturn && car->IsDriving());
         } else if (isDown && isHolding) {

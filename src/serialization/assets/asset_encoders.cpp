@@ -53,7 +53,7 @@ bool TextureEncoder::CanSerialize(const Texture2D& texture) {
 
 void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to) {
     bool hasFile = !texture.File().empty();
-    const auto data = hasFile ? texture.EncodePng() : texture.Pixels();
+    auto data = hasFile ? texture.EncodePng() : texture.Pixels();
     WriteHead(to, texture.name, [&] {
         to.Write(uint16_t(texture.width));
         to.Write(uint16_t(texture.height));

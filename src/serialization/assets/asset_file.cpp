@@ -84,8 +84,8 @@ void AssetFile::LoadChanges() {
     if (fstat(file, &status) != 0) Fail("it can't be read");
     entries.clear();
     committed = 0;
-    const int64_t length = status.st_size;
-    const auto known = ReadIndex();
+    int64_t length = status.st_size;
+    auto known = ReadIndex();
     if (length == 0 && known.empty()) {
         Commit();
         return;

@@ -111,8 +111,8 @@ int32_t RuntimeAssetDatabase::FindNumber(Object* asset, Reader reader) {
     auto& entry = ownEntry->second;
     int32_t hash = reader == AllApps ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
     int32_t number = numberOf(hash);
-    const bool needsData = reader == AllApps && entry.hasData;
-    const bool isThere = number && (!needsData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
+    bool needsData = reader == AllApps && entry.hasData;
+    bool isThere = number && (!needsData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
     if (isThere || !mayGrow || !IsLocked()) return number;
     SerializationWriter data;
     auto typeId = needsData ? Encode(entry.asset, data) : uint8_t(AssetFile::Nothing);

@@ -197,7 +197,7 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
     Put(box, Inside(machine, "Tray"));
     Tap(machine);
     Put(box, {-5, 2});  // before the box is full
-    const int some = popcorn->currLevel;
+    int some = popcorn->currLevel;
     EXPECT_GT(some, 0);
     EXPECT_TRUE(popcorn->popcornSpawnerBlue->Get<Collider2D>()->Enabled()) << "what is in it can be eaten";
     Tap(machine);

@@ -52,9 +52,9 @@ TEST_F(DrinksTest, ABottlePoursUntilTheGlassIsFull) {
 TEST_F(DrinksTest, ColoursMixOnceForEachThatComes) {
     auto* bowl = Vessel("kitchen/Bowl", {0, 1});
     bowl->Fill(0.1f, kClear);
-    const Color white = bowl->color;
+    Color white = bowl->color;
     bowl->Fill(0.1f, kRed);
-    const Color pink = KTELiquidItem::CombineColors(white, kRed);
+    Color pink = KTELiquidItem::CombineColors(white, kRed);
     EXPECT_EQ(bowl->color, pink);
     bowl->Fill(0.1f, kRed);
     EXPECT_EQ(bowl->color, pink);

@@ -100,7 +100,7 @@ TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {
 }
 
 TEST_F(MachineActionTest, AMachineThatAskedGoesOnWithTheAnswer) {
-    const std::string asking = R"({"name": "Asking", "StateMachineFSM": {"fsm": {
+    std::string asking = R"({"name": "Asking", "StateMachineFSM": {"fsm": {
         "variables": {"intVariables": [["answer", 0], ["used", 0]]}, "states": [
             {"name": "Wait", "transitions": [["ask", "Ask"]]},
             {"name": "Ask", "transitions": [["FINISHED", "Use"]],

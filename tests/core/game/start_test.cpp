@@ -27,8 +27,8 @@ class Chronicler : public ManagerSingleton<Chronicler> {
     void HandleUpdate() override { Say("update"); }
     void HandleLateUpdate() override { Say("late"); }
     void HandleDisable() override { Say("disable"); }
-    void HearPath(Object*) { Say("path"); }
-    void HearFocus(Object*) { Say("focus"); }
+    void HearPath() { Say("path"); }
+    void HearFocus() { Say("focus"); }
     void HearLoad() { Say("load"); }
 };
 DESCRIBE(Chronicler);
@@ -47,8 +47,8 @@ TEST_F(StartTest, TheGameStartsInOrder) {
     Write("scenes/Short.json", R"({"objects": [{"name": "First", "Early": {}},
         {"name": "Game", "KTGameManager": {"managers": ["TestChronicle"], "gameCamera": "/Camera"}},
         {"name": "Camera", "Camera": {}}]})");
-    const std::string saving = "awake path component start focus update late load ";
-    const std::string notSaving = "awake path component start focus update late ";
+    std::string saving = "awake path component start focus update late load ";
+    std::string notSaving = "awake path component start focus update late ";
     struct {
         const char* name;
         int memory, space, disableSave;

@@ -258,7 +258,7 @@ TEST_F(TouchGameTest, CarryingToTheEdgeScrolls) {
     Release();
     Frame::Advance(30);
     EXPECT_NEAR(CameraX(), 32, 0.001f) << "and stays";
-    const Vector2 edge(20, 400);
+    Vector2 edge(20, 400);
     Content::Build(R"({"name": "Wardrobe", "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
                        "KTClickableObject": {}})")
         ->transform->SetPosition(Cameras().GameCamera()->ScreenToWorld(edge));

@@ -29,7 +29,7 @@ TEST_F(GameWidgetTest, AnEnumeratorGoesRound) {
 
 struct Counter : Component {
     COMPONENT(Counter, Component)
-    void Count(Object*) { ++count; }
+    void Count() { ++count; }
     int count = 0;
 };
 DESCRIBE(Counter);

@@ -19,7 +19,7 @@ class Volcano : public KTInteractive {
         LoopSound(nothing).Play();
     }
 
-    void OnPointerDown(Object*, Vector2) override {
+    void OnPointerDown(Vector2) override {
         ++eruptions;
         SetCollider(false);
         PlaySound(bang);

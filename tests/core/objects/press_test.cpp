@@ -18,8 +18,8 @@ class Bell : public KTBehaviour {
         Listen(clickable->OnPointerUp, &Self::Up);
     }
 
-    void Down(Object*, Vector2) { story += "down "; }
-    void Up(Object*, Vector2) { story += "up "; }
+    void Down() { story += "down "; }
+    void Up() { story += "up "; }
 };
 DESCRIBE(Bell);
 

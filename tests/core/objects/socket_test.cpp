@@ -11,16 +11,16 @@ std::string Tell() { return std::exchange(story, ""); }
 class Doorman : public KTResponse {
     COMPONENT(Doorman, KTResponse)
     std::string unwanted;
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
         if (thing->gameObject->name == unwanted) Socket()->RemoveOnBeforeRecieveObject(thing);
     }
 
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         story += (KTSocket::isQuiet ? "~" : "+") + thing->gameObject->name + " ";
     }
 
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { story += "-" + thing->gameObject->name + " "; }
-    void OnDiscardObject(Object*, KTDraggableObject* thing) override { story += "!" + thing->gameObject->name + " "; }
+    void OnRemovedObject(KTDraggableObject* thing) override { story += "-" + thing->gameObject->name + " "; }
+    void OnDiscardObject(KTDraggableObject* thing) override { story += "!" + thing->gameObject->name + " "; }
 };
 DESCRIBE(Doorman);
 
@@ -302,14 +302,14 @@ TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
     struct Moody : KTBehaviour {
         ObjectInterogation<int>* chain = nullptr;
         int asked = 0;
-        bool Leave(int) {
+        bool Leave() {
             ++asked;
             chain->Remove(this, &Moody::Leave);
             chain->Remove(this, &Moody::Other);
             return false;
         }
 
-        bool Other(int) {
+        bool Other() {
             ++asked;
             return false;
         }

@@ -78,7 +78,7 @@ TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     Open(BoxOf(R"({"use": "Food", "name": "Apple", "picture": "food/apple",
                    "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}})") +
          R"(, {"use": "people/Woman", "name": "Guest", "at": [4, 0.8]})");
-    const std::string hand = "Guest/Pictures/Left hand";
+    std::string hand = "Guest/Pictures/Left hand";
     At<KTClickSpawner>("Box")->runsOut = true;
     auto apple = Next({-4, 1});
     apple->Get<KTEFoodItem>()->ConsumeFood(true);
@@ -106,7 +106,7 @@ TEST_F(StockTest, WhatStillGrowsStaysInItsBed) {
 TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
     Open(BoxOf(R"({"use": "family/StackedPlate"})") +
          R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
-    const Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple");
+    Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple");
     const Ref<KTDraggableObject> plates[] = {Next({-4, 1}), Next({4, 1})};
     ASSERT_TRUE(plates[1]->Below<KTSocket>()->Receive(apple));
     for (auto& plate : plates) plate->DestroyMe();
@@ -131,7 +131,7 @@ TEST_F(StockTest, NothingHangsBeforeAFullTray) {
 
 TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {
     Open(R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "Ball", "name": "Ball", "at": [5, 1]})");
-    const auto ball = At<KTDraggableObject>("Ball");
+    auto ball = At<KTDraggableObject>("Ball");
     Ref<KTDraggableObject> held;
     for (int i = 0; i < 15; ++i) {
         auto copy = GiveCopy(ball, ball->transform->Parent());

@@ -13,24 +13,24 @@ std::string Tell() { return std::exchange(story, ""); }
 class Witness : public KTInteractive {
     COMPONENT(Witness, KTInteractive)
     void Say(const char* what) { story += gameObject->name + "." + what + " "; }
-    void OnPointerDown(Object*, Vector2) override { Say("down"); }
-    void OnPointerUp(Object*, Vector2) override { Say("up"); }
-    void OnTapped(Object*, Vector2) override { Say("tapped"); }
-    void OnOverSocketEnter(Object*, KTSocket*) override { Say("over"); }
-    void OnOverSocketExit(Object*, KTSocket*) override { Say("off"); }
-    void OnBeforeSocketReceive(Object*, KTSocket*) override { Say("before"); }
-    void OnOverSocketRecieve(Object*, KTSocket*) override { Say("received"); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Say("removed"); }
-    void OnOverHoverEnter(Object*, KTHovering*) override { Say("hover"); }
-    void OnOverHoverExit(Object*, KTHovering*) override { Say("unhover"); }
-    void OnGroundDroped(Object*, const Collision2D&) override { Say("landed"); }
-    void OnGroundPlaced(Object*, Collider2D*) override { Say("placed"); }
+    void OnPointerDown(Vector2) override { Say("down"); }
+    void OnPointerUp(Vector2) override { Say("up"); }
+    void OnTapped(Vector2) override { Say("tapped"); }
+    void OnOverSocketEnter(KTSocket*) override { Say("over"); }
+    void OnOverSocketExit(KTSocket*) override { Say("off"); }
+    void OnBeforeSocketReceive(KTSocket*) override { Say("before"); }
+    void OnOverSocketRecieve(KTSocket*) override { Say("received"); }
+    void OnRemovedFromSocket(KTSocket*) override { Say("removed"); }
+    void OnOverHoverEnter(KTHovering*) override { Say("hover"); }
+    void OnOverHoverExit(KTHovering*) override { Say("unhover"); }
+    void OnGroundDroped(const Collision2D&) override { Say("landed"); }
+    void OnGroundPlaced(Collider2D*) override { Say("placed"); }
 };
 DESCRIBE(Witness);
 
 class Refusal : public KTBehaviour {
     COMPONENT(Refusal, KTBehaviour)
-    bool Always(KTDraggableObject*, Vector2) { return true; }
+    bool Always() { return true; }
 };
 DESCRIBE(Refusal);
 

@@ -25,7 +25,7 @@ struct PlayedTown : Visit {
     }
 
     static void Edit(const std::string& name, const std::string& after, const std::string& added) {
-        const auto rooms = Folders::Data() / "content/scenes/rooms";
+        auto rooms = Folders::Data() / "content/scenes/rooms";
         auto room = ReadFile(Content::Find("scenes/rooms/" + name + ".json"));
         ASSERT_NE(room.find(after), room.npos);
         room.insert(room.find(after) + after.size(), added);
@@ -50,7 +50,7 @@ TEST_F(PlayedTown, GetsWhatIsNew) {
 }
 
 TEST_F(PlayedTown, LaysWhatIsNewBesideAFullHand) {
-    const std::string hand = "Things/Floor/Pastry cook/Pictures/Right hand/";
+    std::string hand = "Things/Floor/Pastry cook/Pictures/Right hand/";
     Open("Kitchen", {"Bedroom"});
     Put("Things/Floor/banana", "Things/Floor/Pastry cook/Pictures/Right hand");
     Edit("Kitchen", R"("name": "Pastry cook", "at": [-2.4, 0.8],
@@ -99,7 +99,7 @@ struct EditedTown : Visit {};
 // An update takes away the chair of Tom and the table of the mug. A child had put a duck into Tom's hand, and another
 // one beside the mug.
 TEST_F(EditedTown, HasNobodyAndNothingTwice) {
-    const std::string ducks = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]},
+    std::string ducks = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]},
         {"use": "Toy", "name": "Other duck", "picture": "toys/duck", "at": [7, 1]},)";
     auto table = [](const std::string& name) {
         return R"({"use": "Furniture", "name": ")" + name + R"(", "at": [-2, 2.2], "picture": "furniture/table",
@@ -123,8 +123,8 @@ TEST_F(EditedTown, HasNobodyAndNothingTwice) {
 
 // An update takes away a table on which a duck stands. The next update takes away the table that is empty by then.
 TEST_F(EditedTown, LosesOldFurnitureWhenItIsEmpty) {
-    const std::string duck = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]})";
-    const std::string table = R"(, {"use": "Furniture", "name": "Table", "at": [-2, 2.2], "picture": "furniture/table",
+    std::string duck = R"({"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [5, 1]})";
+    std::string table = R"(, {"use": "Furniture", "name": "Table", "at": [-2, 2.2], "picture": "furniture/table",
         "children": [{"use": "Surface", "name": "Top", "at": [0, 1.15], "BoxCollider2D": {"size": [3, 0.3]}}]})";
     auto update = [this](const std::string& things) {
         Device::ReportPause(true);
@@ -164,7 +164,7 @@ TEST_F(EditedTown, KnowsTheNewHomeOfAThing) {
         return R"({"use": "Place", "name": ")" + name + R"(", "at": [)" + std::to_string(x) +
                R"(, 4], "KTSocket": {"socketTag": "Family\\Mug rack"}, "children": [)" + things + "]}";
     };
-    const std::string mug = R"({"use": "family/Mug", "name": "Mug"})";
+    std::string mug = R"({"use": "family/Mug", "name": "Mug"})";
     Open(hook("Left", 0, mug) + "," + hook("Right", 5, ""));
     Device::ReportPause(true);
     Frame::Reset();
@@ -226,7 +226,7 @@ TEST_F(DamagedTown, LacksNothingThatContentKnows) {
     Open("Kitchen", {"Bedroom", "Bathroom", "Playroom"});
     Device::ReportPause(true);
     OpenAgain();
-    const auto whole = Things();
+    auto whole = Things();
     EXPECT_GT(whole.size(), 60u);
     Device::ReportPause(true);
     std::map<std::filesystem::path, std::string> saved;

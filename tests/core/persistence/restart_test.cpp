@@ -222,7 +222,7 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
 }
 
 TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
-    const std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"uses": 1, "teeth": 1}},
+    std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"uses": 1, "teeth": 1}},
         {"use": "SavedThing", "name": "Doll", "at": [4, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
         {"use": "SavedThing", "name": "Kite", "at": [2.5, 1]},
         {"use": "SavedThing", "name": "Drum", "at": [5.5, 1]}, {"use": "SavedThing", "name": "Harp", "at": [6.5, 1]},
@@ -280,15 +280,15 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
         town.insert(town.find(R"({"use": "SavedKitchen"})"), saved);
         Write("scenes/SavedTown.json", town.insert(town.find(R"({"use": "BesideKitchen"})"), beside));
     };
-    const std::string bell = R"({"use": "SavedThing", "name": "Bell", "Key": {"uses": )";
-    const std::string drum = R"({"use": "SavedThing", "name": "Drum", "Key": {"uses": )";
-    const std::string fork = R"({"use": "SavedThing", "name": "Fork"},)";
-    const std::string ida = R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {"mood": )";
+    std::string bell = R"({"use": "SavedThing", "name": "Bell", "Key": {"uses": )";
+    std::string drum = R"({"use": "SavedThing", "name": "Drum", "Key": {"uses": )";
+    std::string fork = R"({"use": "SavedThing", "name": "Fork"},)";
+    std::string ida = R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {"mood": )";
     furnish("", bell + R"(1}, "Winder": {"turns": 1}},)" + drum + "1}}," + fork + ida + R"("Calm"}},)" +
                     R"({"use": "SavedThing", "name": "Harp"},
                        {"name": "Rack", "children": [{"use": "SavedThing", "name": "Cup", "at": [2, 1]}]},)");
     Open();
-    const auto carried = {"Bell", "Drum", "Fork", "Ida", "Harp"};
+    auto carried = {"Bell", "Drum", "Fork", "Ida", "Harp"};
     for (auto* name : carried) Find(name)->transform->SetParent(Floor("Cellar"));
     Find("Drum")->Get<Key>()->uses = 5;
     Thing("Cup")->belongsToRooms = true;  // like a cup that was taken up and put back
@@ -318,11 +318,11 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
 
 // A child has carried the people away, dressed them, sent them to the menu, or only made them glad.
 TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
-    const std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
+    std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
     auto put = [&](const std::string& what, const std::string& before) {
         Write("scenes/SavedTown.json", std::string(town).insert(town.find(before), what + ","));
     };
-    const auto names = {"Ida", "Eva", "Mia", "Tom"};
+    auto names = {"Ida", "Eva", "Mia", "Tom"};
     std::string people;
     for (std::string name : names)
         people += (people.empty() ? "" : ",") + (R"({"use": "SavedThing", "name": ")" + name) +
@@ -414,7 +414,7 @@ TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
     Open();
     for (std::string file : {"Content.data", "Cellar.roominfo"}) {
         for (int call = 1, calls = 1; call <= calls; ++call) {
-            const std::string cup = file + std::to_string(call);
+            std::string cup = file + std::to_string(call);
             SCOPED_TRACE(cup);
             Pause();
             Furnish(R"({"use": "SavedThing", "name": ")" + cup + "\"}");
@@ -432,8 +432,8 @@ TEST_F(RestartTest, WhatIsNewComesAlsoWhenTheDiskRefusesACall) {
 
 TEST_F(RestartTest, WhatIsBuiltAnewWorksInATownThatWasPlayed) {
     Write("templates/Wagon.json", R"({"use": "SavedThing", "Key": {}, "children": [{"name": "Deck"}]})");
-    const std::string radio = R"({"name": "Radio", "KTIdentifier": {}, "at": [2, 1], )";
-    const std::string pot = R"({"name": "Pot", "KTIdentifier": {}, "BoxCollider2D": {}, "KTClickableObject": {},
+    std::string radio = R"({"name": "Radio", "KTIdentifier": {}, "at": [2, 1], )";
+    std::string pot = R"({"name": "Pot", "KTIdentifier": {}, "BoxCollider2D": {}, "KTClickableObject": {},
         "KTClickSpawner": {}, "children": [
             {"name": "Pool", "active": false, "children": [{"use": "SavedThing", "name": "Chalk"}, )";
     Furnish(radio + R"("Key": {"opens": "../Table"}, "Animator": {}, "StateMachineFSM": {"fsm": {
@@ -487,7 +487,7 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
             "Pictures": {"at": [0, 2]}, "Pictures/Picture": {"at": [1, 0], "color": "#ff0000"}}})");
     auto make = [](const std::string& name, const std::string& of) {
         std::string town = ReadFile(Content::Find("scenes/SavedTown.json"));
-        const std::string thing = R"(SavedThing", "name": ")" + name;
+        std::string thing = R"(SavedThing", "name": ")" + name;
         Write("scenes/SavedTown.json", town.replace(town.find(thing), thing.size(), of + R"(", "name": ")" + name));
     };
     make("Duck", "Cart");

@@ -69,7 +69,7 @@ void SaveForEver() {
     for (Progress progress{number, number + 1};; ++progress.tried) {
         if (pwrite(file, &progress, sizeof progress, 0) != sizeof progress) return;
         SavedTown::SetNumber(progress.tried);
-        Guarded(nullptr, "saving", [] { KTSharing::Instance()->Save(nullptr); });
+        Guarded(nullptr, "saving", [] { KTSharing::Instance()->Save(); });
         auto clock = "\"x\":" + std::to_string(progress.tried) + ".0";
         if (ReadFile(SavedTown::Shared() / "home/Other.data").find(clock) != clock.npos)
             progress.saved = progress.tried;
@@ -273,7 +273,7 @@ TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
     Find("Ball")->transform->SetParent(Floor("Cellar"));
     Find("Duck")->transform->SetParent(Floor("Kitchen"));
     Pause();
-    const auto kitchen = Shared() / "home/Kitchen.roominfo";
+    auto kitchen = Shared() / "home/Kitchen.roominfo";
     fs::resize_file(kitchen, fs::file_size(kitchen) / 2);
     LogCapture log;
     OpenAgain();
@@ -287,7 +287,7 @@ TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
 TEST_F(SafetyTest, ARoomThatLacksAnObjectComesFromItsLastGoodCopy) {
     PlayTwoDays();
     Pause();
-    const auto kitchen = Shared() / "home/Kitchen.roominfo";
+    auto kitchen = Shared() / "home/Kitchen.roominfo";
     auto room = BytesOf(kitchen);
     auto number = [&](size_t at) {
         return int32_t(room[at] | room[at + 1] << 8 | room[at + 2] << 16 | room[at + 3] << 24);
@@ -347,7 +347,7 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
         SiblingApp app(folder, "home");
         app.Do(furnish);
         app.Begin(Open);
-        const auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
+        auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
         for (int tries = 0; tries < 1000 && ReadFile(note).empty(); ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         app.Kill();
@@ -388,7 +388,7 @@ TEST_F(SafetyTest, WhatCrashesWithoutTheSavesDoesntTakeThemAway) {
 }
 
 struct DamageTest : SavedTown {
-    const fs::path saved = folder / "saved";
+    fs::path saved = folder / "saved";
     fs::path files;
     std::vector<fs::path> names;  // names of the files of a town with the number 7
 
@@ -511,7 +511,7 @@ TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
     KTGameManager::Instance()->unfocused.Add(&progress, [](Object*) { Preferences::Set("Choice", "old"); });
     progress.commonData._hearts = 7;
     progress.roomInformations.lastRoom = "Cellar";
-    const auto before = ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath());
+    auto before = ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath());
     ASSERT_TRUE(SaveMeanwhile::Now());
     WaitForCopy();
     EXPECT_TRUE(BackgroundCopy::HasSucceeded());
@@ -566,7 +566,7 @@ TEST_F(SafetyTest, OnlyWhatChangedIsWritten) {
         stat((Shared() / "home" / (std::string(room) + ".roominfo")).c_str(), &status);
         return status.st_ino;
     };
-    const auto kitchen = fileOf("Kitchen"), cellar = fileOf("Cellar");
+    auto kitchen = fileOf("Kitchen"), cellar = fileOf("Cellar");
     OpenAgain();
     Pause();
     EXPECT_EQ(fileOf("Kitchen"), kitchen) << "nothing has happened there, only the app was started anew";

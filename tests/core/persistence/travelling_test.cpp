@@ -187,7 +187,7 @@ void GiveDoll() {
 // The thing stays also when the app is killed before it has saved.
 TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
     for (int i = 0; i < 4; ++i) {
-        const bool isKilled = i % 2, isShared = i / 2;
+        bool isKilled = i % 2, isShared = i / 2;
         SCOPED_TRACE(std::string(isKilled ? "killed" : "saved") + (isShared ? ", a doll" : ", a duck"));
         auto family = folder / std::to_string(i);
         SiblingApp home(family, "home"), away(family, "away");
@@ -237,7 +237,7 @@ TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
         TakeAnna();
         TakeDoll();
         auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
-        const float home = doll->startXPos;
+        float home = doll->startXPos;
         doll->DestroyMe();
         EXPECT_NEAR(doll->WorldPosition().x, 27, 0.1f);
         EXPECT_EQ(doll->startXPos, home) << "should it go back there";
@@ -319,8 +319,8 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
             });
         home.Do([] {
             namespace fs = std::filesystem;
-            const auto files = SavedTown::Shared();
-            const auto before = Folders::Shared().parent_path() / "before";
+            auto files = SavedTown::Shared();
+            auto before = Folders::Shared().parent_path() / "before";
             fs::copy(files, before, fs::copy_options::recursive);
             for (bool isOpening : {false, true}) {
                 for (int call = 1, calls = call; call <= calls && !HasFailure(); ++call) {

@@ -30,8 +30,8 @@ TEST(PreferencesTest, OutliveTheApp) {
 }
 
 TEST(PreferencesTest, ADamagedFileIsSetAside) {
-    const auto file = Folders::Data() / "preferences.json";
-    const auto copy = Folders::Data() / "preferences.copy.json";
+    auto file = Folders::Data() / "preferences.json";
+    auto copy = Folders::Data() / "preferences.copy.json";
     for (bool isOther : {true, false})  // whether the copy is sound
     {
         for (auto* damage : {R"({"hearts": 1)", "", "[1, 2]", "\xff\x00\x01"}) {

@@ -14,7 +14,7 @@ namespace {
 namespace fs = std::filesystem;
 
 TEST(WebHostsTest, OnlyPlainAddressesOfKnownHostsCount) {
-    const WebHosts hosts{{"toys.example", "127.0.0.1:8080"}};
+    WebHosts hosts{{"toys.example", "127.0.0.1:8080"}};
     for (auto* address :
          {"https://toys.example/a/b?c=d%20e", "http://toys.example/", "http://127.0.0.1:8080/list.json"})
         EXPECT_EQ(hosts.Check(address), address);
@@ -35,7 +35,7 @@ TEST(WebHostsTest, NoAnswerLeadsElsewhere) {
     LocalServer server(
         {{"/file", LocalServer::Page("file")},
          {"/moved", "HTTP/1.1 302 Found\r\nLocation: " + other.address + "/secret\r\nContent-Length: 0\r\n\r\n"}});
-    const WebHosts hosts{{server.address.substr(7)}};
+    WebHosts hosts{{server.address.substr(7)}};
     auto ask = [&](const std::string& address) {
         auto request = hosts.Get(address, {.seconds = 5, .encrypted = true});
         for (int i = 0; i < 2000 && !request->IsDone(); ++i) {
@@ -87,7 +87,7 @@ TEST_F(FileCacheTest, KeepsTheLastVersionOfEachKey) {
 }
 
 TEST_F(FileCacheTest, LivesWithADamagedFolderAndHasAnEnd) {
-    const std::string large(FileCacheService::kMostBytes / 4, 'x');
+    std::string large(FileCacheService::kMostBytes / 4, 'x');
     {
         FileCacheService cache(Parent());
         for (auto* key : {"a", "b", "c", "d", "e"}) cache.AddFile(key, "1", large);

@@ -160,7 +160,7 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
 TEST_F(OrderTest, ThreeTexturesAreDrawnTogetherUnlessSomethingLiesBetween) {
     std::vector<Ref<Sprite>> squares;
     for (auto color : {kRed32, kGreen32, kBlue32, Color32{255, 255, 255, 255}}) squares.push_back(Square(color));
-    auto put = [&](int which, Vector2 place) { Put(kBlue32, place)->SetSprite(squares[size_t(which)]); };
+    auto put = [&](int which, Vector2 place) { Put(kBlue32, place)->SetSprite(squares[which]); };
     auto calls = [&] {
         int before = Painter::DrawCalls();
         camera->Render();

@@ -106,10 +106,10 @@ TEST_F(SpriteTest, ComesFromContentByName) {
 
 // A build may write the content anew while the town runs, so damage is reported then, too.
 TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
-    const auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
+    auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
     std::filesystem::create_directories(folder);
     auto put = [&](const std::string& name, float x) {
-        const auto file = folder / (name + ".pixels");
+        auto file = folder / (name + ".pixels");
         PictureHead::Write(file, Quarters()->Pixels().data(), 40, 40);
         auto* renderer = GameObject::Create(name)->Add<SpriteRenderer>();
         renderer->SetSprite(Sprite::Create(Texture2D::FromFile(file), {0, 0, 40, 40}, {0, 0}, 40));
@@ -137,10 +137,10 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
     constexpr int kSide = 64, kStripe = 8;
     std::vector<uint8_t> stripes;
     for (int i = 0; i < kSide * kSide; ++i) {
-        const uint8_t shade = i / kStripe % 2 ? 0 : 255;
+        uint8_t shade = i / kStripe % 2 ? 0 : 255;
         stripes.insert(stripes.end(), {shade, shade, shade, 255});
     }
-    const auto file = std::filesystem::temp_directory_path() / "stripes.pixels";
+    auto file = std::filesystem::temp_directory_path() / "stripes.pixels";
     PictureHead::Write(file, stripes.data(), kSide, kSide);
     auto sprite = Sprite::Create(Texture2D::FromFile(file), {0, 0, kSide, kSide}, {0, 0}, 16);
     for (auto [x, scale] : {std::pair(0.f, 0.05f), {100.f, 1.f}}) {
@@ -164,7 +164,7 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
 // cards.
 TEST_F(SpriteTest, IsSeenHoweverWide) {
     constexpr int kWide = 40000, kHigh = 8;
-    const auto file = std::filesystem::temp_directory_path() / "wide.pixels";
+    auto file = std::filesystem::temp_directory_path() / "wide.pixels";
     PictureHead::Write(file, std::vector<uint8_t>(kWide * kHigh * 4, 255).data(), kWide, kHigh);
     GameObject::Create("wide")->Add<SpriteRenderer>()->SetSprite(
         Sprite::Create(Texture2D::FromFile(file), {0, 0, kWide, kHigh}, {0.5f, 0.5f}, 8));
@@ -205,7 +205,7 @@ TEST(Texture, IsHalvedToThePlainAverage) {
                 for (int k = 0; k < width * height; ++k)
                     average += part(k % width, i / 4, width, half->width) * part(k / width, y, height, half->height) *
                                float(pixels[size_t(k) * 4 + i % 4]);
-                EXPECT_NEAR(row[size_t(i)], average, 1.01f) << width << " x " << height << ", " << i << ", " << y;
+                EXPECT_NEAR(row[i], average, 1.01f) << width << " x " << height << ", " << i << ", " << y;
             }
         }
     }

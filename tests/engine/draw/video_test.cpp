@@ -6,8 +6,8 @@ namespace {
 class Cinema : public Component {
     COMPONENT(Cinema, Component)
     std::string story;
-    void HandleEnd(VideoPlayer*) { story += "end "; }
-    void HandleError(VideoPlayer*, std::string why) { story += why; }
+    void HandleEnd() { story += "end "; }
+    void HandleError(const std::string& why) { story += why; }
 };
 DESCRIBE(Cinema);
 

@@ -26,7 +26,7 @@ class Host : public Component {
     Routine YInvite() {
         Guest guest(guests);
         Ref<Host> host = this;
-        const std::string greeting = "hello ";
+        std::string greeting = "hello ";
         auto greet = [=] { host->story += greeting + guest.nick + " "; };
         co_await Until([=] {
             greet();

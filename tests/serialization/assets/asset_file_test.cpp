@@ -70,7 +70,7 @@ TEST_F(AssetFileTest, AnAppThatEndsWhileWritingLeavesNoTrace) {
 
 TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
     using namespace std::string_literals;
-    const auto sound = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s;
+    auto sound = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s;
     struct {
         std::string bytes;
         std::vector<int32_t> hashes;  // of the entries afterwards; a negative hash marks a lost entry
@@ -109,9 +109,8 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
 
 TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
     using namespace std::string_literals;
-    const auto count = "\4\0\0\0"s, first = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s,
-               third = "\1\5\0\0\0\2\0\0\0yy"s, last = "\2\6\0\0\0\1\0\0\0z"s,
-               sound = count + first + empty + third + last;
+    auto count = "\4\0\0\0"s, first = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s, third = "\1\5\0\0\0\2\0\0\0yy"s,
+         last = "\2\6\0\0\0\1\0\0\0z"s, sound = count + first + empty + third + last;
     struct {
         std::string bytes, left;  // a letter for each entry that keeps its data
     } cases[] = {
@@ -161,7 +160,7 @@ TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
     picture->wrapV = TextureWrap::Repeat;
     picture->mipmaps = false;
     SerializationWriter to;
-    const std::string name = "the bytes";
+    std::string name = "the bytes";
     TextureEncoder::Serialize(*picture, to);
     EXPECT_EQ(to.Length(), 58);
     EXPECT_EQ(Hex(to.Bytes().first(30)),
@@ -209,7 +208,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     file.Commit();
     file.Unlock();
     auto content = ReadFile(assets);
-    const std::vector<uint8_t> good(content.begin(), content.end());
+    std::vector<uint8_t> good(content.begin(), content.end());
 
     for (int round = 0; round < rounds; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));

@@ -29,7 +29,7 @@ TEST(Atlas, PutsPicturesSideBySide) {
         SCOPED_TRACE(sprites.size());
         EXPECT_EQ(sprite->rect, Rect(corner.x, corner.y, float(width), float(height)));
         if (atlas == int(atlasses.size())) atlasses.push_back(sprite->texture);
-        EXPECT_EQ(sprite->texture, atlas < 0 ? own : atlasses[size_t(atlas)]);
+        EXPECT_EQ(sprite->texture, atlas < 0 ? own : atlasses[atlas]);
         EXPECT_EQ(AtlassBuilder::OriginalOf(*sprite) != nullptr, atlas >= 0);
     }
     EXPECT_EQ(AtlassBuilder::OriginalOf(*sprites[1])->rect, Rect(0, 0, 100, 50));

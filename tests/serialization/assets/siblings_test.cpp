@@ -50,11 +50,11 @@ TEST_F(Siblings, NothingIsTornOrLostWhenOneIsKilled) {
             return std::count_if(fs::directory_iterator(folder), {},
                                  [](auto& file) { return file.path().extension() == ".notes"; });
         };
-        const auto before = writers();
+        auto before = writers();
         victim.Begin(AddAssets);
         for (int i = 0; i < 500 && writers() == before; ++i) std::this_thread::sleep_for(1ms);  // until it writes
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 10'000));
-        const auto size = fs::file_size(assets);  // every second one is killed as soon as somebody writes
+        auto size = fs::file_size(assets);  // every second one is killed as soon as somebody writes
         for (int i = 0; kills % 2 && i < 10'000 && fs::file_size(assets) == size; ++i) {}
         victim.Kill();
     }

@@ -155,7 +155,7 @@ void KTBuilderUI::RenameCharacter(std::string newName) {
 void KTBuilderUI::DeleteCharacter() {
     Person().isGone = true;
     MadePerson::Keep(people, Person());
-    const std::string name = Person().name;
+    std::string name = Person().name;
     if (PresentPeople().empty())
         CreateCharacter();
     else

@@ -53,7 +53,7 @@ void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::v
     AddFeature({stepper, [&] { return int(colors.size()); },
                 [&colors, chosen, this] { return IndexOf(colors, Person().*chosen, 0); },
                 [&colors, chosen, this](int index) {
-                    const bool changesBrows =
+                    bool changesBrows =
                         chosen == &MadePerson::hairColor && Person().eyebrowsColor == Person().hairColor;
                     Person().*chosen = colors[index];
                     if (changesBrows) Person().eyebrowsColor = colors[index];
@@ -81,7 +81,7 @@ template <class T>
 void KTBuilderUI::ChangeKind(T MadePerson::*kind, int chosen) {
     auto& person = Person();
     if (person.*kind == T(chosen)) return;
-    const bool isNameless = person.name.starts_with(NameOfKind(person));
+    bool isNameless = person.name.starts_with(NameOfKind(person));
     person.*kind = T(chosen);
     if (isNameless) person.name = FreeName(NameOfKind(person));
 }
@@ -112,8 +112,8 @@ void KTBuilderUI::LoadCharacter() {
 }
 
 void KTBuilderUI::ShowCharacter() {
-    const bool sits = character && character->charState() == CharState::Sitting;
-    const int mood = character ? character->Face()->LastEmotion() : -1;
+    bool sits = character && character->charState() == CharState::Sitting;
+    int mood = character ? character->Face()->LastEmotion() : -1;
     if (character) DestroyNow(character->gameObject);
     character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
     character->addToMenu = false;

@@ -35,9 +35,9 @@ std::vector<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const std
 }
 
 std::vector<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const {
-    const bool isSmall = age == CharacterBodyType::Child || age == CharacterBodyType::Baby;
+    bool isSmall = age == CharacterBodyType::Child || age == CharacterBodyType::Baby;
     if (!fitted || !isSmall) return sprite;
-    const std::string size = age == CharacterBodyType::Child ? "_child" : "_baby";
+    std::string size = age == CharacterBodyType::Child ? "_child" : "_baby";
     std::vector<Ref<Sprite>> smaller;
     for (auto& picture : sprite) smaller.push_back(picture ? Assets::Load<Sprite>(picture->name + size) : nullptr);
     return smaller;

@@ -49,7 +49,7 @@ class PhotoMirror : public KTBehaviour {
     void HandleDeleted(KTShareItem* person) { MadePerson::Delete(person->IdentifierID()); }
 
     void HandleTownLoaded() {
-        const auto people = MadePerson::All();
+        auto people = MadePerson::All();
         auto isRecent = [&](auto& person) { return person.change >= lastChange; };
         if (std::ranges::none_of(people, isRecent)) lastChange = 0;  // records were lost: count anew
         int newestChange = lastChange;
@@ -71,8 +71,8 @@ class PhotoMirror : public KTBehaviour {
     void ShowChange(const MadePerson& record) const {
         auto oldPerson = FindPerson(record.id);
         auto seat = oldPerson ? oldPerson->DraggableObject()->CurrentSocketParent() : nullptr;
-        const bool isInRoom = oldPerson && (seat || oldPerson->WorldPosition().y > 0);  // not in the menu strip
-        const Vector2 place = isInRoom ? oldPerson->WorldPosition() : PlaceInFront();
+        bool isInRoom = oldPerson && (seat || oldPerson->WorldPosition().y > 0);  // not in the menu strip
+        Vector2 place = isInRoom ? oldPerson->WorldPosition() : PlaceInFront();
         auto* ground = isInRoom && !seat ? oldPerson->transform->Parent() : Floor();
         auto* newPerson = record.isGone ? nullptr : record.Create(ground, place);
         if (newPerson && oldPerson)
@@ -96,10 +96,10 @@ class PhotoMirror : public KTBehaviour {
         Vector2 place;
         for (float width : {0.9f, 0.5f}) {  // of a whole face; in a crowd, of half a face
             for (int number = 0; number < kPlaces; ++number) {
-                const int column = number % kRow;
-                const int row = number / kRow;
-                const float side = column % 2 ? 1 : -1;
-                const float away = float((column + 1) / 2) + 0.5f * float(row % 2);
+                int column = number % kRow;
+                int row = number / kRow;
+                float side = column % 2 ? 1 : -1;
+                float away = float((column + 1) / 2) + 0.5f * float(row % 2);
                 place = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
                 if (!IsSomebodyAt(place, nullptr, width)) return place;
             }
