@@ -26,8 +26,8 @@ void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture) {
     thing->Physics()->UpdateColliders();
 }
 
-bool WasHeldFor(KTDraggableObject* thing, float seconds) {
-    if (thing->TimeHoverSocket() <= seconds) return false;
+bool WasHeldFor(KTDraggableObject* thing, float time) {
+    if (thing->TimeHoverSocket() <= time) return false;
     thing->ResetHoverTime();
     return true;
 }

@@ -172,7 +172,7 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
         After(0.2f, [thing] {
             if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return;
             thing->Physics()->SetKinematic(true);
-            auto surface = thing->Physics()->PlacementHit();
+            auto surface = thing->Physics()->PlacementHit().surface;
             if (!surface) return;
             KTUtilities::SetParent(thing, surface);
             surface->UpdateOrdering();

@@ -21,7 +21,7 @@ void KTEBreaker::Start() {
 void KTEBreaker::OnDestroy() { std::erase(broken, this); }
 
 void KTEBreaker::OnPointerUp(Vector2) {
-    auto surface = Draggable()->Physics()->PlacementHit();
+    auto surface = Draggable()->Physics()->PlacementHit().surface;
     if (!surface || surface->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
     if (WorldPosition().y - surface->WorldPosition().y < breakPoint) return;
     status = BreakStatus::WillBreak;

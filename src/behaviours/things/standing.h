@@ -7,7 +7,8 @@ inline bool SettleIfStanding(const Ref<KTDraggableObject>& thing) {
     auto physics = thing->Physics();
     if (thing->IsMoving() || thing->IsFalling() || physics->Velocity() != Vector2()) return false;
     constexpr float kAir = 0.1f;  // units: higher up, it only stops for a moment on somebody
-    if (!physics->PlacementHit() || physics->SupportBottom() > physics->LastBottomPoint() + kAir) return false;
+    Landing landing = physics->PlacementHit();
+    if (!landing.surface || physics->SupportBottom() > landing.bottom + kAir) return false;
     physics->SetKinematic(true);
     return true;
 }

@@ -118,10 +118,7 @@ void KTCameraManager::DropAllObjects() {
         auto* draggable = As<KTDraggableObject>(held.Input);
         if (draggable && !draggable->transform->Parent()) Tell(draggable, [&] { draggable->BeginDrop(); });
         // The town may be saved next, so pictures must not keep the size and rotation that they have in a finger.
-        if (auto pictures = draggable ? draggable->Sprites() : nullptr) {
-            pictures->SetScale({1, 1});
-            pictures->SetLocalRotation(draggable->defaultRotation);
-        }
+        if (draggable) draggable->ResetPictures();
     }
     inputsWithoutObjects.clear();
 }

@@ -30,10 +30,9 @@ RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Ve
     auto back = (vStart - vDestiny).Normalized() * kBeside;
     std::vector<RaycastHit2D> crossings;  // from the destination to the start
     if (Distance(vDestiny, vStart) >= 0.15f) {
-        ScopedBool fromOutside(Physics2D::queriesStartInColliders, false);
         for (auto p = vDestiny; Distance(p, vStart) > kBeside && crossings.size() < kMost;
              p = crossings.back().point + back) {
-            auto hit = Physics2D::Linecast(p, vStart, layer);
+            auto hit = Physics2D::Linecast(p, vStart, layer, CastHits::FromOutside);
             if (!hit) break;
             crossings.push_back(hit);
         }

@@ -13,7 +13,6 @@ namespace {
 constexpr float kDelay = 0.25f;  // seconds; a finger that rests for so long presses
 constexpr float kStill = 0.01f;  // world units; a finger that moved less is at rest
 constexpr float kTap = 1;        // world units; a quick finger that moved farther has swiped
-bool HasMoved(const std::optional<Vector2>& delta) { return delta && delta->Length() > kStill; }
 Vector2 Eye() {
     auto camera = Camera::Main();
     return camera ? Vector2(camera->transform->Position()) : Vector2();
@@ -59,7 +58,7 @@ void KTClickableObject::Release(Vector2 position) {
 
 void KTClickableObject::OnDisable() {
     started = false;
-    delta.reset();
+    touch = Touch::Undecided;
     holdSound.Stop();
 }
 
@@ -74,7 +73,7 @@ void KTClickableObject::SimulatePointerUp(Vector2 position) {
 }
 
 void KTClickableObject::PointerDown(Vector2 position) {
-    if (!actAsBackground || delta) {
+    if (!actAsBackground || touch != Touch::Undecided) {
         Press(position);
         return;
     }
@@ -86,8 +85,8 @@ void KTClickableObject::PointerDown(Vector2 position) {
 bool KTClickableObject::PointerHold(Vector2 position, int) {
     if (actAsBackground) {
         if (Time::Now() < lastTime) return true;
-        if (!delta) delta = pressedAt - position;
-        if (HasMoved(delta)) return false;
+        if (touch == Touch::Undecided) touch = Distance(pressedAt, position) > kStill ? Touch::Slides : Touch::Rests;
+        if (touch == Touch::Slides) return false;
         if (!started) {
             Press(position);
             return true;
@@ -109,7 +108,7 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 }
 
 Vector2 KTClickableObject::Swipe(Vector2 position) const {
-    if (!actAsBackground || started || delta) return {};
+    if (!actAsBackground || started || touch != Touch::Undecided) return {};
     Vector2 swipe = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
     return swipe.Length() > kTap ? swipe : Vector2();
 }
@@ -117,17 +116,17 @@ Vector2 KTClickableObject::Swipe(Vector2 position) const {
 void KTClickableObject::PointerUp(Vector2 position) {
     bool isBelowPalm = false;  // a resting palm still holds it, and must not press it again
     if (actAsBackground) {
-        bool isSliding = HasMoved(delta) || Swipe(position) != Vector2();
+        bool isSliding = touch == Touch::Slides || Swipe(position) != Vector2();
         if (!started && isSliding) {
-            delta.reset();
+            touch = Touch::Undecided;
             return;
         }
         auto held = KTCameraManager::Instance()->GetCurrentObjects();
         isBelowPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
         if (isBelowPalm)
-            delta = Vector2();  // the palm may have moved a little since
+            touch = Touch::Rests;  // the palm may have moved a little since
         else if (!isSliding)
-            delta.reset();  // while one finger slides the room, another one may tap
+            touch = Touch::Undecided;
         if (!started) Press(pressedAt);
     }
     Release(position);

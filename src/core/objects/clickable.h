@@ -1,6 +1,4 @@
 #pragma once
-#include <optional>
-
 #include "core/objects/input.h"
 #include "core/objects/sprites.h"
 #include "engine/physics/colliders.h"
@@ -38,15 +36,21 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void OnDisable() override;  // a finger that holds it no longer presses it
 
   private:
+    // What the finger does on a clickable that acts as background.
+    enum class Touch : uint8_t {
+        Undecided,  // it has come down just now, or there is none
+        Rests,      // and presses
+        Slides      // and moves the camera; meanwhile, another finger may press
+    };
     void Press(Vector2 position);
     void Release(Vector2 position);
     void PlayOnce(const Ref<AudioClip>& clip, float volume, int& playID);
 
     Vector2 pointerPosition, pressedAt;
-    Vector2 pressedFrom;           // the camera's position when the finger came down
-    std::optional<Vector2> delta;  // the finger's movement until lastTime; none before lastTime
-    float lastTime = 0;            // game time at which a resting finger presses, and a moving one slides the camera
-    bool started = false;
+    Vector2 pressedFrom;  // the camera's position when the finger came down
+    Touch touch = Touch::Undecided;
+    float lastTime = 0;    // game time at which the touch is decided
+    bool started = false;  // a finger presses
     OwnSound holdSound;
     int pDownID = 0, pUpID = 0;
 };

@@ -1,6 +1,9 @@
 #include "core/objects/draggable.h"
 
-#include "core/objects/hovering.h"
+#include "core/game/camera_bounds.h"
+#include "core/game/menu.h"
+#include "core/game/sound_manager.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/identifier.h"
@@ -22,19 +25,14 @@ void KTDraggableObject::Prepare() {
         startXPos = WorldPosition().x;
         startYPos = WorldPosition().y;
     }
-    auto pictures = Sprites();
-    float size = pictures ? pictures->Scale().x : 1;
-    if (size <= 1 || size > 1 + draggableScale * 0.01f) return;
-    pictures->SetScale({1, 1});  // it was saved a moment after a finger had let it go
-    pictures->SetLocalRotation(defaultRotation);
+    float size = Sprites() ? Sprites()->Scale().x : 1;
+    bool wasHeld = size > 1 && size <= 1 + draggableScale * 0.01f;  // a moment before it was saved
+    if (wasHeld) ResetPictures();
 }
 
 void KTDraggableObject::OnDisable() {
-    if (auto sprites = Sprites()) {
-        sprites->SetScale({1, 1});
-        sprites->SetLocalRotation(defaultRotation);
-    }
-    fallingCorutine = {};
+    ResetPictures();
+    fall.HandleDisable();
     bool isGone = currentSocketParent && Lifecycle::IsEnding(this);
     if (isGone) currentSocketParent->RemoveOnBeforeRecieveObject(this);
 }
@@ -51,6 +49,68 @@ Ref<KTSprites> KTDraggableObject::Sprites() {
 
 bool KTDraggableObject::IsVisibleByCamera() { return Sprites()->MainSprite()->IsVisible(); }
 
+bool KTDraggableObject::IsInMenu() const { return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject); }
+
+bool KTDraggableObject::IsOnFloor() const {
+    return currentPlacementParent && As<PolygonCollider2D>(currentPlacementParent->Collider());
+}
+
+bool KTDraggableObject::IsOnTiltedParent() const {
+    auto* parent = transform->Parent();
+    return parent && std::abs(DeltaAngle(0, parent->Euler().z)) > 0.1f;
+}
+
+void KTDraggableObject::PlayDropSound() {
+    auto& sounds = KTSoundManager::Instance();
+    auto controller = sounds ? sounds->Play(dropSound, 1, {.source = transform}) : nullptr;
+    if (!controller) return;
+    controller->SetPitch(dropPitch);
+    controller->SetWorldPositionZ(KTCameraBounds::Instance()->WorldPosition3().z);
+}
+
+float KTDraggableObject::TimeHoverSocket() const {
+    auto& region = finger.hover.currentSensitive;
+    return region ? region->GetHoverTime(this) : 0;
+}
+
+void KTDraggableObject::SetTimeHoverSocket(float time) {
+    auto& region = finger.hover.currentSensitive;
+    if (auto* data = region ? region->GetHoverData(this) : nullptr) data->hoverTime = time;
+}
+
+// ----------------------------------------------------------------------------------------------------------- pictures
+
+Rectangle KTDraggableObject::PictureArea() {
+    return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);
+}
+
+void KTDraggableObject::ResetPictures() {
+    auto pictures = Sprites();
+    if (!pictures) return;
+    pictures->SetScale({1, 1});
+    pictures->SetLocalRotation(defaultRotation);
+}
+
+void KTDraggableObject::ResetTransScaleAndRotationToDefault() {
+    pose.StopChangeToHeld();
+    transform->SetLocalScale({1, 1, 1});
+    auto pictures = Sprites();
+    if (pictures && pictures->gameObject != gameObject) pictures->SetActive(true);  // a bed or a lid may have hidden it
+    ResetPictures();
+    OnEndResetRotation(this);
+}
+
+// Fits the pointer collider to the pictures at scale 1.
+void KTDraggableObject::RefitPointerCollider() {
+    if (!recalcCollider || !Physics()) return;
+    Vector2 scale = Sprites()->Scale();
+    Sprites()->SetScale({1, 1});
+    Physics()->UpdateDragCollider();
+    Sprites()->SetScale(scale);
+}
+
+// ------------------------------------------------------------------------------------------------------------ sockets
+
 bool KTDraggableObject::HaveASocketParent() const { return currentSocketParent && currentSocketParent->Contains(this); }
 
 bool KTDraggableObject::BelongsToSocket() const {
@@ -64,16 +124,47 @@ void KTDraggableObject::SetCurrentSocketTag(const KTSocketTag* tag) {
         currentSocketTag.reset();
 }
 
-float KTDraggableObject::TimeHoverSocket() const { return currentSensitive ? currentSensitive->GetHoverTime(this) : 0; }
-
-void KTDraggableObject::SetTimeHoverSocket(float seconds) {
-    auto* data = currentSensitive ? currentSensitive->GetHoverData(this) : nullptr;
-    if (data) data->hoverTime = seconds;
-}
-
 void KTDraggableObject::ForgetSocket() {
     currentSocketParent = nullptr;
     SetCurrentSocketTag(nullptr);
+}
+
+void KTDraggableObject::PreReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData) {
+    currentSocketParent = socket;
+    SetCurrentSocketTag(tagData ? tagData : ContainsSocketTag(socket->socketTag));
+    OnBeforeSocketReceieve(this, socket);
+    RefitPointerCollider();
+}
+
+void KTDraggableObject::ReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData, bool playSound) {
+    currentSocketParent = socket;
+    SetCurrentSocketTag(tagData ? tagData : ContainsSocketTag(socket->socketTag));
+    if (playSound && currentSocketTag) PlayReceiveSound(socket);
+    OnOverSocketRecieve(this, socket);
+}
+
+void KTDraggableObject::PlayReceiveSound(KTSocket* socket) {
+    auto& sounds = KTSoundManager::Instance();
+    if (!sounds) return;
+    Ref<AudioClip> clip = socket->recieveClip;
+    if (auto* data = clip ? nullptr : sounds->GetDropData(dropSound)) clip = data->clip;
+    OwnSound sound = KeepSound(clip, socket->recieveVolume);
+    if (!sound) return;
+    sound.SetPitch(dropPitch);
+    sound.Play();
+    Destroy(sound.Controller()->gameObject, 2);
+}
+
+void KTDraggableObject::TriggerRemovedFromSocket(Object*, KTSocket* socket) { OnRemovedFromSocket(this, socket); }
+
+void KTDraggableObject::StartEnterAnimation(Routine routine) {
+    if (auto running = Routines::Run(std::move(routine))) enterAnimation = running;
+}
+
+void KTDraggableObject::StopEnterAnimation() {
+    if (!enterAnimation) return;
+    enterAnimation.Stop();
+    Physics()->DraggableCollider()->SetEnabled(true);
 }
 
 // --------------------------------------------------------------------------------------------------------------- tags
@@ -94,16 +185,4 @@ const KTHoverTag* KTDraggableObject::ContainsHoverTag(const SensitiveType& hover
     for (auto& tag : hoverTags)
         if (tag.hoverTag == hoverType) return &tag;
     return nullptr;
-}
-
-// ---------------------------------------------------------------------------------------------- the way into a socket
-
-void KTDraggableObject::StartEnterAnimation(Routine routine) {
-    if (auto running = Routines::Run(std::move(routine))) enterAnimation = running;
-}
-
-void KTDraggableObject::StopEnterAnimation() {
-    if (!enterAnimation) return;
-    enterAnimation.Stop();
-    Physics()->DraggableCollider()->SetEnabled(true);
 }

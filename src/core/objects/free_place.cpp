@@ -67,7 +67,7 @@ bool HidesSomething(KTDraggableObject& thing) {
 // -------------------------------------------------------------------------------------------------- inside another
 
 static Vector2 UprightSize(KTDraggableObject& thing) {
-    Turned upright(&thing, 0);
+    ScopedRotation upright(&thing, 0);
     return thing.Physics()->DraggableCollider()->GetBounds().Size();
 }
 

@@ -36,7 +36,7 @@ class KTInteractive : public KTBehaviour {
     template <class T>
     Ref<T> GetObject() {
         if (!FindEventsObject()) return nullptr;
-        if (T* found = As<T>(eventsObject)) return found;
+        if (T* input = As<T>(eventsObject)) return input;
         throw std::runtime_error(Describe() + " has no " + TypeOf<T>().name);
     }
 

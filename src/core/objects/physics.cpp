@@ -176,55 +176,55 @@ void KTPhysics::IgnoreColliders() {
 }
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D FirstBelow(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through) {
-    if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers);
-    for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers))
+static RaycastHit2D FirstBelow(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through,
+                               CastHits hits) {
+    if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
+    for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers, hits))
         if (std::find(through.begin(), through.end(), hit.Object()) == through.end()) return hit;
     return {};
 }
 
-Ref<KTPlacementCollider> KTPhysics::SurfaceBelow(float offset, const std::vector<GameObject*>& through) {
+Landing KTPhysics::SurfaceBelow(float offset, const std::vector<GameObject*>& through, CastHits hits) {
     Bounds feet = SupportCollider()->GetBounds();
     Vector2 left = feet.Min() + Vector3(0, offset);
     Vector2 right{feet.Max().x, left.y};
-    RaycastHit2D leftHit = FirstBelow(left, placementLayers, through);
-    RaycastHit2D rightHit = FirstBelow(right, placementLayers, through);
-    lastBottomPoint = 0;
-    if (!leftHit || !rightHit) return nullptr;
+    RaycastHit2D leftHit = FirstBelow(left, placementLayers, through, hits);
+    RaycastHit2D rightHit = FirstBelow(right, placementLayers, through, hits);
+    if (!leftHit || !rightHit) return {};
 
     bool isLeft = (leftHit.point - left).SqrLength() < (rightHit.point - right).SqrLength();
     const RaycastHit2D& hit = isLeft ? leftHit : rightHit;
-    lastBottomPoint = hit.point.y;
     auto surface = hit.collider->Get<KTPlacementCollider>();
-    if (surface) {
-        surface->RayOriginPoint = isLeft ? left : right;
-        surface->RayHitPoint = hit.point;
-        surface->RayColliderHit = hit.collider;
-    }
-    return surface;
+    if (!surface) return {.bottom = hit.point.y};
+    surface->RayOriginPoint = isLeft ? left : right;
+    surface->RayHitPoint = hit.point;
+    surface->RayColliderHit = hit.collider;
+    return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
 }
 
-Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>& ignore) {
+Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>& ignore, CastHits hits) {
     std::vector<GameObject*> through;
     for (auto& collider : ignore)
         if (collider) through.push_back(collider->gameObject);
     IgnoreColliders();
 
-    auto surface = SurfaceBelow(offset, through);
-    while (surface && IsMine(surface->Collider())) {  // for example the cloth of a small trampoline
-        through.push_back(surface->gameObject);
-        surface = SurfaceBelow(offset, through);
+    Landing landing = SurfaceBelow(offset, through, hits);
+    while (landing.surface && IsMine(landing.surface->Collider())) {  // for example the cloth of a small trampoline
+        through.push_back(landing.surface->gameObject);
+        landing = SurfaceBelow(offset, through, hits);
     }
-    // A surface with onCollisionGo doesn't stop a thing for which that socket has no room. So the search goes on, for
-    // LastBottomPoint. The answer is still the first surface.
+    // The answer is the first surface, but with the height of the one that stops the thing.
     auto draggable = Get<KTDraggableObject>();
-    for (auto lower = surface; draggable && lower && lower->onCollisionGo; lower = SurfaceBelow(offset, through)) {
-        bool fallsPast = lower->LetsPast(draggable);
-        Physics2D::IgnoreCollision(SupportCollider(), lower->Collider(), fallsPast);
+    Landing stop = landing;
+    while (draggable && stop.surface && stop.surface->onCollisionGo) {
+        bool fallsPast = stop.surface->LetsPast(draggable);
+        Physics2D::IgnoreCollision(SupportCollider(), stop.surface->Collider(), fallsPast);
         if (!fallsPast) break;
-        through.push_back(lower->gameObject);
+        through.push_back(stop.surface->gameObject);
+        stop = SurfaceBelow(offset, through, hits);
     }
-    return surface;
+    landing.bottom = stop.bottom;
+    return landing;
 }
 
 Vector3 KTPhysics::getLowestPoint() {

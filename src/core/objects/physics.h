@@ -19,6 +19,17 @@ inline int L_SHELF() { return Layers::Number("L_SHELF"); }
 inline int L_DRIVABLE_ZONE() { return Layers::Number("L_DRIVABLE_ZONE"); }
 }  // namespace PhysicsLayer
 
+// Where a thing would come to rest.
+struct Landing {
+    Ref<KTPlacementCollider> surface;  // null: there is none
+    // Whether the thing's feet are inside of the surface. A floor is an area: a thing inside of it stands there
+    // already. A thing above it, or above a board, has to fall.
+    bool isInside = false;
+    // The height at which the thing will rest. It may be lower than the surface, because a thing falls past a surface
+    // whose socket (onCollisionGo) has no room for it. 0 when nothing is below.
+    float bottom = 0;
+};
+
 // The body of a draggable, with two colliders. The pointer collider is a trigger: fingers and regions find it. The
 // support collider is solid, and its bottom edge is the thing's feet. Also finds what lies under the thing.
 class KTPhysics : public KTBehaviour {
@@ -74,12 +85,10 @@ class KTPhysics : public KTBehaviour {
         UpdateSupportCollider();
     }
 
-    // The nearest surface below the object, seen from offset above its place. Null unless there is a surface below both
-    // ends of its feet. Colliders in ignore don't count. The object may fall past this surface, if the surface belongs
-    // to a socket that has no room for it (onCollisionGo). LastBottomPoint then has the height of the next surface that
-    // stops the object.
-    Ref<KTPlacementCollider> PlacementHit(float offset = 0, const std::vector<Ref<Collider2D>>& ignore = {});
-    float LastBottomPoint() const { return lastBottomPoint; }  // where PlacementHit saw the object come to rest, or 0
+    // The nearest surface below both ends of the object's feet, seen from offset above its place. Colliders in ignore
+    // don't count.
+    Landing PlacementHit(float offset = 0, const std::vector<Ref<Collider2D>>& ignore = {},
+                         CastHits hits = CastHits::All);
     Vector3 getLowestPoint();
 
     void Start() override;
@@ -92,11 +101,10 @@ class KTPhysics : public KTBehaviour {
     std::vector<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
     void IgnoreColliders();
-    Ref<KTPlacementCollider> SurfaceBelow(float offset, const std::vector<GameObject*>& through);
+    Landing SurfaceBelow(float offset, const std::vector<GameObject*>& through, CastHits hits);
 
     Ref<Rigidbody2D> body2D;
     Ref<Collider2D> draggableCollider2D, supportCollider2D;
     uint32_t ignoredLayers = 0;  // bits of the layers that weren't in placementLayers at the start
-    float lastBottomPoint = 0;
 };
 ENUM(KTPhysics::SweepType, PhysicsCast, RaycastFromPivot, RaycastFromMouse, UseCustom)

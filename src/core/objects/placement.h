@@ -17,13 +17,11 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     bool forceAddToSocket = false;             // onCollisionGo also takes things without a tag for it
     bool dynamicOrder = false;                 // a solid surface that sorts like a floor
 
-    // What KTPhysics::PlacementHit measured when it last found this surface. Read it at once, because the next search,
-    // also for another thing, overwrites it.
+    // What KTPhysics::PlacementHit measured when it last found this surface, for whichever thing. Don't read it: the
+    // Landing that PlacementHit returns belongs to one thing.
     Vector2 RayOriginPoint, RayHitPoint;  // the thing's foot; where it meets the surface
     Ref<Collider2D> RayColliderHit;
-    // Whether the foot was inside of the surface. A floor is an area: a thing inside of it stands there already. A
-    // thing above it, or above a board, has to fall.
-    bool IsRayOriginPointOverlapedCollHit() const;
+    bool IsRayOriginPointOverlapedCollHit() const;  // Landing::isInside
 
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();

@@ -4,7 +4,8 @@
 // An upright rectangle, given by its centre and size: x and y are its middle. (Those of a Rect are its lower left
 // corner.)
 struct Rectangle {
-    float width = 0, height = 0, x = 0, y = 0;
+    float width = 0, height = 0;
+    float x = 0, y = 0;  // the centre
 
     Rectangle() = default;
     Rectangle(float x, float y, float width, float height) : width(width), height(height), x(x), y(y) {}

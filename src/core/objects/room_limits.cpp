@@ -17,9 +17,8 @@ void LiftOnto(KTDraggableObject& thing, KTPlacementCollider& surface) {
 
 static void LiftOver(KTDraggableObject& thing, float edgeRadii) {
     auto support = thing.Physics()->SupportCollider();
-    ScopedBool solidOnly(Physics2D::queriesHitTriggers, false);
     Vector2 feet{thing.WorldPosition().x, thing.Physics()->SupportBottom()};
-    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
+    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"), CastHits::SolidOnly);
     if (!floor) return;
     float gap = 0.01f + edgeRadii * EdgeRadius(floor.collider);
     thing.SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + gap);

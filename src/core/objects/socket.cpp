@@ -96,7 +96,7 @@ bool KTSocket::HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
     if (Contains(draggable)) return false;
     if (transform->IsBelow(draggable->transform)) return false;  // two fingers: nobody can stand on a board they hold
     if (isStarting) return true;
-    Turned turned(draggable, tag.rotate);
+    ScopedRotation turned(draggable, tag.rotate);
     return IsFitting(draggable->Physics());
 }
 
@@ -134,7 +134,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
                                        draggable->Physics()->SupportCollider());
     }
     {
-        Turned turned(draggable, tag.rotate);
+        ScopedRotation turned(draggable, tag.rotate);
         draggable->PreReceivedBySocket(this, &tag);
     }
     KTUtilities::SetParent(draggable, sensitiveTarget ? static_cast<Component*>(sensitiveTarget) : this);

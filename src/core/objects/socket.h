@@ -1,5 +1,6 @@
 #pragma once
 #include "core/objects/sensitive.h"
+#include "engine/object/scoped_bool.h"
 #include "engine/physics/colliders.h"
 
 class KTPhysics;

@@ -9,7 +9,7 @@
 bool KTSocket::IsFitting(const Ref<KTPhysics>& physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
 
 bool KTSocket::IsFitting(const Bounds& bounds) {
-    AtUnitScale natural(transform);
+    ScopedUnitScale natural(transform);
     return IsFitting(bounds, Collider()->GetBounds());
 }
 
@@ -32,7 +32,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
 
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
-    AtUnitScale natural(draggable->transform);
+    ScopedUnitScale natural(draggable->transform);
     Vector3 euler = draggable->transform->LocalEuler();
     draggable->SetWorldRotation(rotation);
     auto physics = draggable->Physics();
@@ -63,13 +63,13 @@ Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
     if (GoToAnchorY) place.y = anchorY;
     if (OvverideDraggableLocalPosition) place = OvverideDraggableLocalPosition(place);
     if (MakeShureIsInsideCollider && !GoToAnchorX) {
-        Turned turned(draggable, tag.rotate);
+        ScopedRotation turned(draggable, tag.rotate);
         auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
         place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
     bool isSwallowed = UpAnimation || animateScale;
     if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return place;
-    Turned turned(draggable, tag.rotate);
+    ScopedRotation turned(draggable, tag.rotate);
     Vector2 from = draggable->LocalPosition();
     bool stoodBeside = isStarting && from.y == place.y && !IsInsideAnother(*draggable);
     if (stoodBeside) return from;

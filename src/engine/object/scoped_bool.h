@@ -1,7 +1,7 @@
 #pragma once
 #include <utility>
 
-// Sets a bool until the end of the block, then restores it: ScopedBool quiet(Physics2D::queriesHitTriggers, false);
+// Sets a bool until the end of the block, then restores it: ScopedBool loading(isLoading, true);
 class ScopedBool {
   public:
     ScopedBool(bool& which, bool value) : which(which), before(std::exchange(which, value)) {}

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/object/scoped_bool.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 
@@ -42,6 +41,13 @@ struct ContactFilter2D {
     float minDepth = 0, maxDepth = 0, minNormalAngle = 0, maxNormalAngle = 0;
 };
 
+// What a ray finds.
+enum class CastHits : uint8_t {
+    All,
+    SolidOnly,   // no triggers
+    FromOutside  // not the part of a collider in which the ray starts; the ray may enter the same collider again later
+};
+
 // Asks which colliders are at a place or in a direction. The answers are always up to date, even if a thing was moved
 // or changed in the line above. Colliders are left out while they, their object or their body's simulation are off. A
 // ray without length and a shape without direction find what is at their own place.
@@ -49,10 +55,11 @@ struct Physics2D {
     static constexpr float kFar = std::numeric_limits<float>::infinity();
 
     static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = kFar,
-                                LayerMask mask = LayerMask::All());
+                                LayerMask mask = LayerMask::All(), CastHits hits = CastHits::All);
     static std::vector<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = kFar,
-                                                LayerMask mask = LayerMask::All());
-    static RaycastHit2D Linecast(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All());
+                                                LayerMask mask = LayerMask::All(), CastHits hits = CastHits::All);
+    static RaycastHit2D Linecast(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All(),
+                                 CastHits hits = CastHits::All);
     static std::vector<RaycastHit2D> LinecastAll(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All());
     static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = kFar,
                                 LayerMask mask = LayerMask::All());
@@ -74,9 +81,6 @@ struct Physics2D {
     // Things on these two layers pass through each other. Triggers still report them.
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
 
-    // Settings of the casts; change them for a while with a ScopedBool.
-    static inline bool queriesHitTriggers = true;
-    static inline bool queriesStartInColliders = true;
     static constexpr Vector2 kGravity{0, -9.81f};
     static inline Vector2 gravity = kGravity;
 };

@@ -7,19 +7,19 @@ namespace {
 
 // Calls visit for every piece of a collider on those layers whose box meets the area.
 template <class F>
-void EachPiece(const b2AABB& area, LayerMask mask, F visit) {
+void EachPiece(const b2AABB& area, LayerMask mask, CastHits hits, F visit) {
     struct {
         bool QueryCallback(int proxy) {
             auto& piece = *static_cast<const Piece*>(PhysicsWorld::Tree().GetUserData(proxy));
-            if (mask.Has(piece.collider->gameObject->Layer()) &&
-                (Physics2D::queriesHitTriggers || !piece.collider->IsTrigger()))
-                visit(piece);
+            bool counts = hits != CastHits::SolidOnly || !piece.collider->IsTrigger();
+            if (counts && mask.Has(piece.collider->gameObject->Layer())) visit(piece);
             return true;
         }
 
         LayerMask mask;
+        CastHits hits;
         F& visit;
-    } query{mask, visit};
+    } query{mask, hits, visit};
     PhysicsWorld::Sync();
     PhysicsWorld::Tree().Query(&query, area);
 }
@@ -44,12 +44,12 @@ struct Sweep {
     float reach;
     std::vector<Obstacle> obstacles;  // one for each collider, the nearest first
 
-    Sweep(Hull shape, Vector2 origin, LayerMask mask) : Sweep(shape, origin, {}, 0, mask, true) {}
-    Sweep(Hull shape, Vector2 origin, Vector2 towards, float distance, LayerMask mask,
-          bool startCounts = Physics2D::queriesStartInColliders)
+    Sweep(Hull shape, Vector2 origin, LayerMask mask) : Sweep(shape, origin, {}, 0, mask) {}
+    Sweep(Hull shape, Vector2 origin, Vector2 towards, float distance, LayerMask mask, CastHits hits = CastHits::All)
         : shape(shape), origin(origin), direction(towards.Normalized()), reach(direction == Vector2() ? 0 : distance) {
+        bool startCounts = hits != CastHits::FromOutside;
         std::vector<std::pair<Collider2D*, Hull>> differences;
-        EachPiece(Area(), mask, [&](const Piece& piece) {
+        EachPiece(Area(), mask, hits, [&](const Piece& piece) {
             PlaneMap fromOrigin = ToPlaneMap(piece.actor->place);
             fromOrigin.origin -= origin;
             Hull target = piece.hull.MappedBy(fromOrigin);
@@ -146,14 +146,15 @@ const Hull kPoint = Hull::Circle(0);
 
 GameObject* RaycastHit2D::Object() const { return collider ? collider->gameObject : nullptr; }
 
-RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, LayerMask mask) {
-    return Sweep(kPoint, origin, direction, distance, mask).First(distance);
+RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, LayerMask mask, CastHits hits) {
+    return Sweep(kPoint, origin, direction, distance, mask, hits).First(distance);
 }
-std::vector<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, LayerMask mask) {
-    return Sweep(kPoint, origin, direction, distance, mask).Hits(distance);
+std::vector<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, LayerMask mask,
+                                                CastHits hits) {
+    return Sweep(kPoint, origin, direction, distance, mask, hits).Hits(distance);
 }
-RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, LayerMask mask) {
-    return Raycast(from, to - from, Distance(from, to), mask);
+RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, LayerMask mask, CastHits hits) {
+    return Raycast(from, to - from, Distance(from, to), mask, hits);
 }
 std::vector<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, LayerMask mask) {
     return RaycastAll(from, to - from, Distance(from, to), mask);

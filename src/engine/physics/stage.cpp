@@ -374,7 +374,6 @@ void Reset() {
     ground = nullptr;
     hasWork = hasNewActors = hasSleepers = false;
     steps = 0;
-    Physics2D::queriesHitTriggers = Physics2D::queriesStartInColliders = true;
     Physics2D::gravity = Physics2D::kGravity;
 }
 const AtReset resetting(Reset);

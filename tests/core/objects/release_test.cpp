@@ -266,9 +266,9 @@ TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
     for (float y : {4.f, 5.f, 5.f, 6.f}) Shelf({0, y}, 4)->onCollisionGo = small;
     auto* cup = Thing("cup", {0, 7});
     Frame::Advance();
-    auto surface = cup->Physics()->PlacementHit();
-    EXPECT_NEAR(surface->WorldPosition().y, 5.9f, 0.01f);
-    EXPECT_NEAR(cup->Physics()->LastBottomPoint(), 2, 0.01f) << "where it will come to rest";
+    Landing landing = cup->Physics()->PlacementHit();
+    EXPECT_NEAR(landing.surface->WorldPosition().y, 5.9f, 0.01f);
+    EXPECT_NEAR(landing.bottom, 2, 0.01f) << "where it will come to rest";
     cup->BeginDrop();
     Frame::Advance(45);
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f);

@@ -185,10 +185,7 @@ TEST_F(PhysicsTest, CastsWithoutLengthMeanWhatIsHere) {
     EXPECT_EQ(Names(Physics2D::OverlapCircleAll({0.9f, 2}, 0.5f)), "trigger ");
     EXPECT_EQ(Physics2D::Raycast({0.1f, 0.2f}, {}).point, Vector2(0.1f, 0.2f));
     EXPECT_FALSE(Physics2D::Raycast({9, 9}, {}));
-    {
-        ScopedBool solid(Physics2D::queriesHitTriggers, false);
-        EXPECT_EQ(Physics2D::RaycastAll({}, {}).size(), 3u);
-    }
+    EXPECT_EQ(Physics2D::RaycastAll({}, {}, 0, LayerMask::All(), CastHits::SolidOnly).size(), 3u);
     EXPECT_EQ(Physics2D::RaycastAll({}, {}).size(), 4u);
 }
 
@@ -197,12 +194,14 @@ TEST_F(PhysicsTest, CastsMayIgnoreWhereTheyStart) {
     gate->SetPoints({{-2, 0}, {-1, 0}, {-1, 2}, {1, 2}, {1, 0}, {2, 0}, {2, 3}, {-2, 3}});
     MakeBox("wall", {5, 1});
     EXPECT_EQ(Physics2D::Raycast({-1.5f, 1}, {1, 0}).distance, 0);
-    ScopedBool outside(Physics2D::queriesStartInColliders, false);
-    auto hits = Physics2D::RaycastAll({-1.5f, 1}, {1, 0});
+    auto cast = [](Vector2 from) {
+        return Physics2D::RaycastAll(from, {1, 0}, Physics2D::kFar, LayerMask::All(), CastHits::FromOutside);
+    };
+    auto hits = cast({-1.5f, 1});
     ASSERT_EQ(hits.size(), 2u);
     EXPECT_NEAR(hits[0].point.x, 1, 1e-4f) << "the gate is entered again at its other post";
     EXPECT_NEAR(hits[1].point.x, 4.5f, 1e-4f);
-    EXPECT_EQ(Physics2D::Raycast({-1.5f, 2.5f}, {1, 0}).collider, nullptr);
+    EXPECT_TRUE(cast({-1.5f, 2.5f}).empty());
     EXPECT_EQ(Physics2D::OverlapPoint({-1.5f, 1}), gate) << "tests for a point always count";
 }
 

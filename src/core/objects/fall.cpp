@@ -1,0 +1,275 @@
+#include "core/objects/fall.h"
+
+#include "core/game/debug_log.h"
+#include "core/game/menu.h"
+#include "core/game/utilities.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/objects/free_place.h"
+#include "core/objects/placement.h"
+#include "core/objects/room_limits.h"
+#include "core/persistence/sharing.h"
+#include "engine/scene/frame.h"
+
+void Fall::Begin() {
+    StopFallingPast();  // it may be falling already
+    auto physics = thing.Physics();
+    bool staysInMenu = thing.Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
+    Landing landing = physics->PlacementHit();
+    if (!landing.surface && !staysInMenu) {
+        LiftToFloor(thing);
+        landing = physics->PlacementHit();
+    }
+    thing.SetSortingOrder(KTUtilities::GetOrderByY(physics->getLowestPoint().y));
+    if (landing.surface) {
+        KTUtilities::SetParent(&thing, landing.surface);
+        landing.surface->UpdateOrdering();
+    }
+    thing.IgnoreTriggerWhenNotDroppedOnGround = true;
+    isOnCollision = false;
+    // A thing on a floor stands already. If it fell, it would go through the floor.
+    physics->SetKinematic(landing.isInside);
+    if (landing.isInside) {
+        float height = thing.WorldPosition().y;
+        Vector2 position = PlaceBeside(thing, *landing.surface, thing.finger.HasPutThingHere());
+        thing.SetWorldPosition(position);
+        bool isOnOtherGround = position.y != height;
+        if (isOnOtherGround) Begin();
+        return;
+    }
+    if (thing.gameObject->ActiveInHierarchy())
+        Start();
+    else
+        KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + thing.Describe(), &thing);
+}
+
+void Fall::Start() {
+    isLanding = true;
+    fallingCorutine.Stop();
+    fallingCorutine = thing.StartRoutine(YFalling());
+}
+
+void Fall::Stop() {
+    fallingCorutine.Stop();
+    resetOffsetCorutine.Stop();
+}
+
+void Fall::Forget() { isOnCollision = isLanding = false; }
+
+Routine Fall::YFalling() {
+    auto physics = thing.Physics();
+    co_await FrameEnd();
+    while (!thing.IsMoving() && thing.DoNotHaveASocketParent() && physics->Simulated() && !thing.IsInMenu()) {
+        if (HasPassedIgnored()) ignoreDropOverDragables = false;
+        float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
+        auto surface = physics->PlacementHit(halfHeight, collidersListOverDragables, CastHits::SolidOnly).surface;
+        if (surface) {
+            auto surfaceBefore = thing.CurrentPlacementParent();
+            if (surfaceBefore && surface != surfaceBefore) surfaceBefore->UpdateOrdering();
+            SetGround(surface);
+        } else if (physics->SupportBottom() < 0) {  // past the last floor: it would fall for ever
+            RestoreIgnoredCollidersFromInterval();
+            ignoreDropOverDragables = false;
+            physics->SetVelocity({});
+            LiftAboveFloor(thing);
+        }
+        BounceOffSides(thing);
+        thing.OnAir(&thing);
+        co_await PhysicsStep();
+    }
+}
+
+void Fall::SetGround(KTPlacementCollider* surface) {
+    bool isOffSwing = thing.transform->Parent() != surface->transform && thing.IsOnTiltedParent();
+    KTUtilities::SetParent(&thing, surface);
+    if (isOffSwing) thing.SetWorldRotation(0);  // the swing had turned it
+    thing.SetCurrentPlacementParent(surface);
+    surface->UpdateOrdering();
+}
+
+// ----------------------------------------------------------------------------------------------------------- contacts
+
+void Fall::HandleArea(Collider2D* area) {
+    auto physics = thing.Physics();
+    if (thing.BelongsToSocket() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
+    bool mayLand = !thing.IsMoving() && !isOnCollision && area->IsTrigger() && !ignoreDropOverDragables &&
+                   !thing.CurrentPlacementParent() && !thing.IgnoreTriggerWhenNotDroppedOnGround;
+    if (HasPassedIgnored()) {  // it was let go over somebody who stands lower, and is as low as this person now
+        Landing landing = physics->PlacementHit();
+        if (!landing.surface) return;
+        physics->SetKinematic(landing.isInside);
+        StopFallingPast();
+        SetGround(landing.surface);  // sorts it again, because it may land farther in front than expected
+        if (!landing.isInside) return;
+        thing.OnGroundPlaced(&thing, landing.surface->Collider());
+        bool hasLanded = isLanding && thing.CurrentPlacementParent() == landing.surface;
+        isLanding = false;
+        if (hasLanded) ComeIntoReach(landing.surface);
+    } else if (mayLand) {
+        if (auto surface = area->Get<KTPlacementCollider>()) SetGround(surface);
+        thing.PlayDropSound();
+    }
+}
+
+void Fall::HandleHit(const Collision2D& collision) {
+    if (!thing.DoNotHaveASocketParent()) thing.OnGroundDroped(&thing, collision);
+    auto physics = thing.Physics();
+    if (!physics) return;
+    float speed = Clamp(physics->Velocity().y, 0, 2) * 0.5f;
+    float& volume = thing.dropSoundVolume;
+    if (volume == 1 || std::pow(speed, 3.5f) * volume > 0.1f) thing.PlayDropSound();
+    volume = MoveTowards(volume, 0, 0.3f);
+    auto body = physics->Body2D();
+    body->SetDrag(body->Drag() + 0.5f);
+    if (body->GravityScale() > 0) body->SetGravityScale(MoveTowards(body->GravityScale(), 1, 0.65f));
+    if (auto surface = thing.CurrentPlacementParent()) surface->UpdateOrdering();
+}
+
+// False when the thing has slid off its surface, also when it now leans against that surface.
+bool Fall::IsOnItsSurface() {
+    if (!thing.CurrentPlacementParent()) return false;
+    auto surface = thing.CurrentPlacementParent()->Collider();
+    if (!surface) return false;
+    auto physics = thing.Physics();
+    bool isHigh = surface->IsTrigger() || physics->SupportBottom() + 0.1f > surface->GetBounds().Max().y;
+    return isHigh && physics->SupportCollider()->IsTouching(surface);
+}
+
+// How far a thing with its middle at x must move so that its middle is on the board. Over the edge, the thing would
+// fall after a restart.
+static float ShiftOnto(KTPlacementCollider& surface, float x) {
+    if (surface.IsFloor()) return 0;
+    constexpr float kEdge = 0.02f;
+    Bounds board = surface.Collider()->GetBounds();
+    float minX = board.Min().x + kEdge;
+    float maxX = std::max(minX, board.Max().x - kEdge);
+    return std::clamp(x, minX, maxX) - x;
+}
+
+void Fall::HandleContact(const Collision2D& collision) {
+    if (collision.points.empty() || thing.BelongsToSocket()) return;
+    if (IsFalling()) StopFallingPast();
+    if (!thing.IsMoving() && !IsOnItsSurface() && thing.transform->Parent() != collision.collider->transform) {
+        thing.IgnoreTriggerWhenNotDroppedOnGround = false;
+        if (auto surface = collision.collider->Get<KTPlacementCollider>()) {
+            surface->RayHitPoint = collision.points.front();
+            SetGround(surface);
+        }
+    }
+    if (!isOnCollision && !thing.IsMoving()) thing.OnGroundDroped(&thing, collision);
+    isOnCollision = true;
+    BounceOffSides(thing);
+    constexpr float kAtRest = 0.05f;  // world units per second
+    auto surface = thing.CurrentPlacementParent();
+    if (isLanding && surface && thing.Physics()->Velocity().Length() < kAtRest) {
+        isLanding = false;
+        float x = thing.Physics()->SupportCollider()->GetBounds().center.x;
+        thing.SetWorldPositionX(thing.WorldPosition().x + ShiftOnto(*surface, x));
+        ComeIntoReach(surface);
+    }
+}
+
+// ------------------------------------------------------------------------------------------------ after the landing
+
+// A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
+// hidden by other things, or has fallen onto things and hides them.
+void Fall::ComeIntoReach(KTPlacementCollider* ground) {
+    Vector2 from = thing.WorldPosition();
+    Vector2 to = PlaceBeside(thing, *ground, thing.finger.HasPutThingHere());
+    if (to.y != from.y) {  // to the floor; it leaves the board now, because the board may vanish meanwhile
+        thing.SetWorldPosition(to);
+        if (auto floor = thing.Physics()->PlacementHit().surface) KTUtilities::SetParent(&thing, floor);
+    }
+    if (to == from && ground->IsFloor()) to = PlaceOutOfCover(thing, *ground);
+    if (to == from) return;
+    if (KTSharing::Instance()->BeforeSave()) {  // there is no time to glide
+        thing.SetWorldPosition(to);
+        Begin();
+        return;
+    }
+    thing.Physics()->SetKinematic(true);
+    StartGliding(from, to);
+}
+
+void Fall::StartGliding(Vector2 from, Vector2 to) {
+    resetOffsetCorutine.Stop();
+    resetOffsetCorutine = thing.StartRoutine(YGlide(from, to));
+}
+
+Routine Fall::YGlide(Vector2 from, Vector2 to) {
+    bool isPlaced = thing.Physics()->Kinematic();
+    for (float progress = 0; progress < 1 && thing.DoNotHaveASocketParent();) {
+        progress = NextProgress(progress);
+        thing.SetWorldPosition(Lerp(from, to, progress));
+        co_await NextFrame();
+    }
+    if (isPlaced && thing.DoNotHaveASocketParent()) Begin();
+}
+
+// ------------------------------------------------------------------------------------------- falling past surfaces
+
+static void SetIgnored(KTPhysics& physics, Collider2D* surface, bool isIgnored) {
+    Physics2D::IgnoreCollision(physics.SupportCollider(), surface, isIgnored);
+    Physics2D::IgnoreCollision(physics.DraggableCollider(), surface, isIgnored);
+}
+
+bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
+    if (end <= 0 || start <= end) return false;
+    ignoreDropOverDragables = true;
+    auto hits = Physics2D::BoxCastAll({thing.WorldPosition().x, start + 99}, {0.055f, 0.1f}, 0, {0, -1}, 9999,
+                                      LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
+    auto bottom = [](const RaycastHit2D& hit) { return hit.collider->GetBounds().Min().y; };
+    auto lowest = std::ranges::min_element(hits, [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
+    for (auto& hit : hits) {
+        bool isLine = As<EdgeCollider2D>(hit.collider) || As<BoxCollider2D>(hit.collider);
+        if (hit.point.y - 0.05f < end || hit.collider->transform->Position().y < 0 || !isLine) continue;
+        auto surface = hit.collider->Get<KTPlacementCollider>();
+        if (hit.collider == lowest->collider || !surface) continue;
+        auto group = surface->SortingGroup();
+        if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
+        SetIgnored(*thing.Physics(), hit.collider, true);
+        collidersListOverDragables.push_back(hit.collider);
+    }
+    ignoredHeightOverDragables = end + (over->IsOnFloor() ? 0.01f : 0);
+    return true;
+}
+
+bool Fall::HasPassedIgnored() {
+    return ignoreDropOverDragables && ignoredHeightOverDragables > thing.Physics()->SupportBottom();
+}
+
+void Fall::StopFallingPast() {
+    fallingCorutine.Stop();
+    RestoreIgnoredCollidersFromInterval();
+    ignoreDropOverDragables = false;
+}
+
+void Fall::RestoreIgnoredCollidersFromInterval() {
+    for (auto& surface : collidersListOverDragables)
+        if (surface) SetIgnored(*thing.Physics(), surface, false);
+    collidersListOverDragables.clear();
+}
+
+Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
+    Landing landing = thing.Physics()->PlacementHit(offset, {}, hits);
+    expectedHeight = landing.bottom;
+    return landing.surface;
+}
+
+void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
+    if (!over) {
+        KTCDebugLogDisplayer::OwnPrinter("IgnoreTo.over is null!!", &thing);
+        return;
+    }
+    if (endY >= thing.WorldPosition().y) return;
+    float start = thing.Physics()->SupportBottom();
+    KTUtilities::FreeTransform(&thing);
+    thing.IgnoreTriggerWhenNotDroppedOnGround = false;
+    thing.SetCurrentPlacementParent(nullptr);
+    fallingCorutine.Stop();
+    if (!IgnoreHeightInterval(start, endY, over)) return;
+    auto surface = ExpectLanding(endY - start, over->IsOnFloor() ? CastHits::All : CastHits::SolidOnly);
+    if (!surface) return;
+    KTUtilities::SetParent(&thing, surface);
+    surface->UpdateOrdering();
+}

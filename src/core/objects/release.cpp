@@ -1,0 +1,153 @@
+#include "core/objects/release.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/menu.h"
+#include "core/game/utilities.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/placement.h"
+#include "core/objects/room_limits.h"
+#include "core/objects/socket.h"
+#include "engine/scene/frame.h"
+
+void Release::Finish() {
+    FindGround();
+    bool isAway = !thing.gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    if (auto& surface = ground.surface) {
+        if (isAway || manner == Manner::PutDown) KTUtilities::SetParent(&thing, surface);
+        surface->UpdateOrdering();
+    }
+    if (isAway || EnterSocket()) return;
+
+    thing.ForgetSocket();
+    auto& hover = thing.finger.hover;
+    Ref<KTHovering> hovering = As<KTHovering>(hover.currentSensitive);
+    hover.Drop(finger);
+    switch (manner) {
+        case Manner::Drop: Drop(); break;
+        case Manner::Throw: Throw(); break;
+        case Manner::PutDown:
+            StandOnGround();
+            Settle();
+            break;
+    }
+    EndRelease();
+    if (hovering) thing.OnOverHoverExit(&thing, hovering);
+    if (hovering) thing.OnOverHoverUp(&thing, hovering);
+}
+
+// The surface below the thing. A thing that was let go inside of a board, or below the floor, is lifted out of it
+// first.
+void Release::FindGround() {
+    thing.IgnoreTriggerWhenNotDroppedOnGround = false;
+    bool staysInMenu = thing.Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
+    ground = thing.Physics()->PlacementHit();
+    if (ground.surface) {
+        bool isBoard = !ground.surface->Collider()->IsTrigger();
+        bool isAboveMenu = !staysInMenu || thing.Physics()->SupportBottom() + 0.1f > 0;
+        if (isBoard && isAboveMenu) LiftOnto(thing, *ground.surface);
+    } else if (staysInMenu) {
+        thing.IgnoreTriggerWhenNotDroppedOnGround = true;
+    } else {
+        KeepInRoom(thing);
+        LiftAboveFloor(thing);
+        ground = thing.Physics()->PlacementHit();
+    }
+}
+
+// False when there is no socket below, or the socket refuses the thing.
+bool Release::EnterSocket() {
+    Ref<KTSocket> socket = thing.CurrentSocketParent();
+    if (!socket || !thing.BelongsToSocket()) return false;
+    if (!socket->ActiveAndEnabled()) return false;  // its door has closed meanwhile
+    thing.OnOverSocketUp(&thing, socket);
+    thing.OnOverSocketExit(&thing, socket);
+    if (manner == Manner::PutDown || !socket) return false;
+    auto* hoverData = socket->GetHoverData(&thing);
+    auto* target = hoverData ? As<KTTaggedSensitiveTarget>(hoverData->activeTarget) : nullptr;
+    if (auto* tag = target ? thing.ContainsSocketTag(target->tagName) : nullptr) thing.SetCurrentSocketTag(tag);
+    auto* parent = thing.transform->Parent();
+    if (!socket->Receive(&thing, thing.CurrentSocketTag())) {
+        bool isOnPile = thing.transform->Parent() != parent;  // a script has put it on a pile in there
+        if (!isOnPile) return false;
+        thing.ForgetSocket();
+    }
+    EndRelease();
+    thing.finger.hover.Drop(finger);
+    return true;
+}
+
+void Release::EndRelease() {
+    thing.PlaySound(thing.pointerUp.sound, thing.pointerUp.volume);
+    thing.OnPointerUp(&thing, finger);
+    thing.TellMachine("OnPointerUp");
+}
+
+void Release::Throw() {
+    Vector2 movement = thing.finger.mouseDelta;
+    float force = Clamp(movement.Length() * 250, 0, 500);  // for the length of a frame
+    thing.Physics()->AddForce(movement.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
+    thing.StartFalling();
+}
+
+void Release::Drop() {
+    if (!FallTowardsSomebody()) StandOnGround();
+    auto& touch = thing.finger;
+    bool hasFingerMoved = touch.pointerDownPosition != touch.pointerUpPosition;
+    Rect view = KTCameraManager::Instance()->GameCamera()->View();
+    if (!hasFingerMoved && view.Contains(touch.startPositionWhenPointerIsDown))
+        thing.fall.StartGliding(touch.positionWhenPointerIsUp, touch.startPositionWhenPointerIsDown);
+    Settle();
+}
+
+// When the thing is dropped over another draggable that stands lower, it falls past the surfaces between them.
+bool Release::FallTowardsSomebody() {
+    auto* input = As<Component>(thing.Physics()->IsOverIInput(finger));
+    Ref<KTDraggableObject> receiver = GetAbove<KTDraggableObject>(input);
+    while (receiver && receiver->HaveASocketParent()) {  // a hat hangs above its wearer's feet, so the wearer counts
+        auto wearer = receiver->CurrentSocketParent()->Above<KTDraggableObject>();
+        if (!wearer) break;
+        receiver = wearer;
+    }
+    if (!receiver || receiver->IsInMenu()) return false;
+    float bottom = thing.Physics()->SupportBottom();
+    float receiverBottom = receiver->Physics()->SupportBottom();
+    if (receiverBottom >= bottom) return false;
+    if (auto surface = thing.fall.ExpectLanding(receiverBottom - bottom)) surface->UpdateOrdering();
+    return thing.IgnoreHeightInterval(bottom, receiverBottom, receiver);
+}
+
+// A thing that stands on the ground already stays there. Otherwise it will fall.
+void Release::StandOnGround() {
+    if (!ground.surface) return;
+    thing.Physics()->SetKinematic(ground.isInside);
+    if (ground.isInside) thing.OnGroundPlaced(&thing, ground.surface->Collider());
+}
+
+// Raises the board's OnCollision for a thing that was set down on the board, because that thing doesn't fall onto it.
+static void TouchGently(KTDraggableObject* thing, const Ref<KTPlacementCollider>& surface) {
+    auto* physics = thing->Physics().get();
+    if (!surface || thing->transform->Parent() != surface->transform || thing->IsMoving() || !physics->Kinematic())
+        return;
+    surface->OnCollision(surface.get(), {physics->SupportCollider().get(),
+                                         surface->Collider().get(),
+                                         physics->Body2D().get(),
+                                         thing->gameObject,
+                                         {},
+                                         {},
+                                         {}});
+}
+
+void Release::Settle() {
+    if (!thing.Physics()->Kinematic()) {
+        thing.IgnoreTriggerWhenNotDroppedOnGround = true;
+        thing.StartFalling();
+        return;
+    }
+    auto surface = ground.surface;
+    KTUtilities::SetParent(&thing, surface);
+    surface->UpdateOrdering();
+    if (!surface->Collider()->IsTrigger()) thing.After(0, [thing = &thing, surface] { TouchGently(thing, surface); });
+    if (!thing.IsGliding()) thing.fall.ComeIntoReach(surface);
+}
