@@ -80,7 +80,7 @@ KTDraggableObject* OxygenMask::Patient() const {
 // Where the mask is when its middle lies on the mouth.
 Vector3 OxygenMask::Mouth() const {
     auto mouth = Patient()->Get<KTECharacterController>()->socketData.mouth;
-    Turned asWorn(mask.get(), maskRotate);
+    ScopedRotation asWorn(mask.get(), maskRotate);
     Vector2 middle = mask->Sprites()->MainSprite()->GetBounds().center;
     return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(middle - mask->WorldPosition());
 }
