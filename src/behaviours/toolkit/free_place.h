@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/free_place.h"
 #include "core/script.h"
 #include "engine/physics/physics.h"
 
@@ -6,8 +7,8 @@
 // middle, or to the right or left of it. A place is taken when something lies there that can be carried away.
 inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, float gap, int places = 5) {
     constexpr float kFall = 1.2f;  // units that the thing falls before it comes to rest
-    for (int i = 0; i < places; ++i) {
-        Vector2 place = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
+    for (int attempt = 0; attempt < places; ++attempt) {
+        Vector2 place = middle + Vector2(gap * StepAside(attempt), 0);
         auto colliders = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
                                                   LayerMask::Of("L_INTERACTIVE"));
         bool isTaken = std::ranges::any_of(colliders, [arriving](auto* collider) {

@@ -10,11 +10,23 @@
 #include "core/objects/unit_scale.h"
 #include "core/persistence/sharing.h"
 
+float StepAside(int attempt) { return float((attempt + 1) / 2) * (attempt % 2 ? 1.f : -1.f); }
+
+// Answers a question as if the thing stood elsewhere.
+template <class F>
+static bool IsTrueAt(Vector2 position, KTDraggableObject& thing, F&& question) {
+    Vector2 from = thing.WorldPosition();
+    thing.SetWorldPosition(position);
+    bool answer = question();
+    thing.SetWorldPosition(from);
+    return answer;
+}
+
 // ------------------------------------------------------------------------------------------------ hidden by others
 
 namespace {
 
-// Places on a thing: how many of them a finger could touch, and at how many it would touch another object.
+// Points on a thing: how many of them a finger could touch, and at how many it would touch another object.
 struct Visibility {
     int free = 0, covered = 0;
     bool IsMostlyHidden() const { return 2 * free < covered; }
@@ -23,9 +35,9 @@ struct Visibility {
 
 enum class Extent { Collider, Pictures };  // what counts as the thing
 
-bool IsDrawnAt(const KTDraggableObject& thing, Vector2 place) {
+bool IsDrawnAt(const KTDraggableObject& thing, Vector2 point) {
     return thing.gameObject->EachBelow<SpriteRenderer>(Inactive::Skip,
-                                                       [&](auto* picture) { return picture->IsSolidAt(place); });
+                                                       [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
 // isCover tells which objects count as a cover.
@@ -35,13 +47,13 @@ Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
     Bounds collider = thing.Physics()->DraggableCollider()->GetBounds();
     Rectangle area(collider.center.x, collider.center.y, collider.Size().x, collider.Size().y);
     if (asDrawn) area = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject);
-    constexpr int kSteps = 4;  // places in each direction
+    constexpr int kSteps = 4;  // points in each direction
     Visibility visibility;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part((float(i % kSteps) + 0.5f) / kSteps - 0.5f, (float(i / kSteps) + 0.5f) / kSteps - 0.5f);
-        Vector2 place = area.Center() + part * Vector2(area.width, area.height);
-        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
-        if (!touched || (asDrawn && !IsDrawnAt(thing, place))) continue;
+        Vector2 point = area.Center() + part * Vector2(area.width, area.height);
+        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(point));
+        if (!touched || (asDrawn && !IsDrawnAt(thing, point))) continue;
         if (touched->transform->IsBelow(thing.transform))
             ++visibility.free;
         else if (!thing.transform->IsBelow(touched->transform) && isCover(touched))
@@ -89,23 +101,18 @@ bool IsInsideAnother(KTDraggableObject& thing) {
     });
 }
 
-// The distance of an attempt from the first place, in steps: 1, -1, 2, -2 and so on, to both sides in turn.
-static float StepsAside(int attempt) { return float(attempt / 2 + 1) * (attempt % 2 == 0 ? 1.f : -1.f); }
-
 Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
     constexpr int kAttempts = 18;
+    auto isInside = [&] { return IsInsideAnother(thing); };
     Vector2 from = thing.WorldPosition();
     float step = 1.25f * Apart(thing);
-    Vector2 place = from;
-    bool isInside = IsInsideAnother(thing);
-    for (int attempt = 0; attempt < kAttempts && isInside; ++attempt) {
-        place.x = from.x + step * StepsAside(attempt);
-        if (place.x < minX || place.x > maxX) continue;
-        thing.SetWorldPosition(place);
-        isInside = IsInsideAnother(thing);
+    if (!isInside()) return from;
+    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
+        Vector2 position(from.x + step * StepAside(attempt), from.y);
+        bool isAllowed = position.x >= minX && position.x <= maxX;
+        if (isAllowed && !IsTrueAt(position, thing, isInside)) return position;
     }
-    thing.SetWorldPosition(from);
-    return isInside ? from : place;
+    return from;
 }
 
 // ------------------------------------------------------------------------------------------------------ beside others
@@ -115,66 +122,88 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     if (!thing.Physics()->DraggableCollider()->Enabled() || !thing.Enabled()) return nullptr;
     // The pictures count, not the pointer collider: that of a crayon is larger than the crayon.
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
-    constexpr int kSteps = 3, kEnough = 3;  // places in each direction; how many must be free
-    int freePlaces = kSteps * kSteps;
+    constexpr int kSteps = 3, kEnough = 3;  // points in each direction; how many must be free
+    int freePoints = kSteps * kSteps;
     KTClickableObject* cover = nullptr;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
-        Vector2 place = pictures.Center() + part * Vector2(pictures.width, pictures.height);
-        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(place);
+        Vector2 point = pictures.Center() + part * Vector2(pictures.width, pictures.height);
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(point);
         Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
         auto* neighbour = As<KTDraggableObject>(input);
         if (neighbour && neighbour != &thing) {  // it can be moved away, but not the basket that holds it
             clickable = neighbour->Above<KTClickableObject>();
-            if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(place))) continue;
+            if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(point))) continue;
         }
         bool isItsOwn = clickable && clickable->transform->IsBelow(thing.transform);  // the slices of a cake
         if (clickable && !isItsOwn) {
             cover = clickable;
-            --freePlaces;
+            --freePoints;
         }
     }
-    return freePlaces < kEnough ? cover : nullptr;
+    return freePoints < kEnough ? cover : nullptr;
 }
 
-// A thing that falls out of a machine moves aside when it hides other things or is hidden. A thing that a finger put
-// here stays, unless a person hides it, an equal thing stands exactly there, or hardly a corner of it is visible.
-// People only move out from behind things. When a thing on a full board, or behind a shut door, would stay hidden, it
-// comes down to the floor in front.
+namespace {
+
+// Whether a cover is in the way of a thing. People and things are, and on a table the machine that stands there.
+bool IsInWay(Component* cover, bool isOnBoard) {
+    auto* neighbour = As<KTDraggableObject>(cover);
+    if (neighbour && neighbour->IsGliding()) return false;  // it is moving away itself
+    return isOnBoard || neighbour || cover->Above<ICharacter>();
+}
+
+// People only move out from behind things, but not from behind other people and what these wear.
+bool IsPersonSeen(KTDraggableObject& person) {
+    auto isThingInWay = [](Component* cover) {
+        return As<KTDraggableObject>(cover) && IsInWay(cover, false) && !cover->Above<ICharacter>();
+    };
+    return !VisibilityOf(person, Extent::Collider, isThingInWay).IsMostlyHidden();
+}
+
+// A thing that a finger put here stays, unless a person hides it, or hardly a corner of it is visible.
+bool IsPutThingSeen(KTDraggableObject& thing, bool isOnBoard) {
+    auto isInWay = [=](Component* cover) { return IsInWay(cover, isOnBoard); };
+    auto isPersonInWay = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
+    return !VisibilityOf(thing, Extent::Pictures, isPersonInWay).IsMostlyHidden() &&
+           !VisibilityOf(thing, Extent::Pictures, isInWay).IsNearlyAllHidden();
+}
+
+// A thing that fell out of a machine must not hide others either.
+bool IsFallenThingFine(KTDraggableObject& thing, bool isOnBoard) {
+    auto isInWay = [=](Component* cover) { return IsInWay(cover, isOnBoard); };
+    return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden() && !HidesSomething(thing);
+}
+
+// The least and the greatest x at which the thing is on the ground, and all of it stays in sight.
+std::pair<float, float> LimitsOn(KTPlacementCollider& ground, KTDraggableObject& thing) {
+    Bounds area = ground.Collider()->GetBounds();
+    Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    float x = thing.WorldPosition().x;
+    auto* room = KTGeneralGameManager::Instance()->RoomAt(x);
+    if (!room) return {area.Min().x, area.Max().x};
+    return {std::max(area.Min().x, room->leftLimit + x - bounds.Min().x),
+            std::min(area.Max().x, room->rightLimit + x - bounds.Max().x)};
+}
+
+}  // namespace
+
 Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
     Vector2 from = thing.WorldPosition();
     auto& saving = *KTSharing::Instance();
     if (saving.BeforeSave() || saving.IsLoading()) return from;
 
-    Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
-    Bounds board = ground.Collider()->GetBounds();
-    float width = bounds.Size().x;
-    float minX = board.Min().x;
-    float maxX = board.Max().x;
-    if (auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x)) {  // all of it stays in sight
-        minX = std::max(minX, room->leftLimit + from.x - bounds.Min().x);
-        maxX = std::min(maxX, room->rightLimit + from.x - bounds.Max().x);
-    }
+    auto [minX, maxX] = LimitsOn(ground, thing);
+    float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
     bool isPerson = thing.Get<ICharacter>();
     bool growsBack = !thing.Physics()->DraggableCollider()->Enabled();  // it would seem hidden
     if (growsBack || (!isPerson && !isPutByFinger && width > kLarge)) return PlaceOutside(thing, minX, maxX);
 
     bool isBoard = !ground.IsFloor();
-    // People and things are in the way, and on a table the machine that stands there.
-    auto isInWay = [=](Component* cover) {
-        auto* neighbour = As<KTDraggableObject>(cover);
-        if (neighbour && neighbour->IsGliding()) return false;          // it is moving away itself
-        if (isPerson) return neighbour && !cover->Above<ICharacter>();  // things that people wear don't count
-        return isBoard || neighbour || cover->Above<ICharacter>();
-    };
-    auto isPersonInWay = [=](Component* cover) { return isInWay(cover) && cover->Above<ICharacter>(); };
     auto isSeen = [&] {
-        if (isPerson) return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden();
-        if (isPutByFinger)
-            return !VisibilityOf(thing, Extent::Pictures, isPersonInWay).IsMostlyHidden() &&
-                   !VisibilityOf(thing, Extent::Pictures, isInWay).IsNearlyAllHidden();
-        return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden() && !HidesSomething(thing);
+        if (isPerson) return IsPersonSeen(thing);
+        return isPutByFinger ? IsPutThingSeen(thing, isBoard) : IsFallenThingFine(thing, isBoard);
     };
     auto isGood = [&] { return !IsInsideAnother(thing) && isSeen(); };
     ground.UpdateOrdering();  // decides what is in front, now that the thing lies here
@@ -182,27 +211,22 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
 
     constexpr int kAttempts = 10;
     float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
-    for (int attempt = 0; attempt < kAttempts; ++attempt) {
-        Vector2 place(from.x - step * StepsAside(attempt), from.y);
-        if (place.x < minX || place.x > maxX) continue;
-        thing.SetWorldPosition(place);
-        bool isFree = isGood() && (isBoard || !isPutByFinger || !CoverOf(thing));
-        thing.SetWorldPosition(from);
-        if (isFree) return place;
+    auto isFree = [&] { return isGood() && (isBoard || !isPutByFinger || !CoverOf(thing)); };
+    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
+        Vector2 position(from.x - step * StepAside(attempt), from.y);
+        bool isAllowed = position.x >= minX && position.x <= maxX;
+        if (isAllowed && IsTrueAt(position, thing, isFree)) return position;
     }
 
+    // When a thing on a full board, or behind a shut door, would stay hidden, it comes down to the floor in front.
     Vector2 outside = PlaceOutside(thing, minX, maxX);
     constexpr float kFront = 0.5f;         // height of a place at the front of the floor
     bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
-    if (!isPutByFinger || isPerson || !isBoard || !isHigh) return outside;
-    thing.SetWorldPosition(outside);
-    bool isLost = !isSeen();
-    thing.SetWorldPosition(from);
-    return isLost ? Vector2(from.x, kFront) : outside;
+    bool mayComeDown = isPutByFinger && !isPerson && isBoard && isHigh;
+    return mayComeDown && !IsTrueAt(outside, thing, isSeen) ? Vector2(from.x, kFront) : outside;
 }
 
-// -------------------------------------------------------------------------------------------- behind a car, below an
-// arrow
+// ------------------------------------------------------------------------------------- behind a car or below an arrow
 
 Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
     constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge
@@ -231,9 +255,9 @@ Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
         }
         thing.SetSortingOrder(KTUtilities::GetOrderByY(thing.Physics()->SupportBottom()));
     }
-    Vector2 place = thing.WorldPosition();
+    Vector2 position = thing.WorldPosition();
     thing.SetWorldPosition(from);
-    if (!cover && town->RoomAt(place.x) == room) return place;  // a wide cover may push it out of the room
+    if (!cover && town->RoomAt(position.x) == room) return position;  // a wide cover may push it out of the room
     floor.UpdateOrdering();
     return from;
 }

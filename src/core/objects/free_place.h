@@ -1,7 +1,11 @@
 #pragma once
 #include "core/objects/draggable.h"
 
-// Finds places where a thing can be seen and where a finger can take it. No function here moves the thing.
+// Finds places where a thing can be seen and where a finger can take it. The functions try places with the thing
+// itself, but at the end it is where it was.
+
+// Where to try next when a place is taken, in steps to both sides in turn: 0, 1, -1, 2, -2 and so on.
+float StepAside(int attempt);
 
 // Whether the thing stands exactly inside another one of the same size, so that the two look like one. Only things with
 // the same parent count: in the same socket or on the same ground.
@@ -12,7 +16,8 @@ bool IsInsideAnother(KTDraggableObject& thing);
 Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX);
 
 // The nearest place on the ground where the thing neither is hidden by other things nor hides them. If there is none,
-// or the thing is fine where it is, its present place. A thing that a finger has put there stays more easily.
+// or the thing is fine where it is, its present place. A thing that a finger has put there stays more easily. From a
+// full board, the thing may come down to the floor in front.
 Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger);
 
 // The place in front of the car, or beside the arrow, that hides the thing from fingers. If nothing hides it, or there

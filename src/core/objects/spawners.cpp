@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
+#include "core/objects/free_place.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
 #include "core/persistence/saved_references.h"
@@ -188,8 +189,8 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
         });
     };
     constexpr int kPlaces = 5;
-    for (int i = 0; i < kPlaces; ++i)
-        if (float x = width * float((i + 1) / 2) * (i % 2 ? -1.f : 1.f); isFree(x)) return {x, 0};
+    for (int attempt = 0; attempt < kPlaces; ++attempt)
+        if (float x = -width * StepAside(attempt); isFree(x)) return {x, 0};
     return {width / 2, 0};
 }
 
