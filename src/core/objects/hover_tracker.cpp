@@ -75,6 +75,7 @@ void HoverTracker::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socke
     if (socket && thing.socketIgnoreInterogations.Invoke(socket)) socket = nullptr;
     if (socket) {
         socket->RemoveNulls();
+        // The upright thing is measured, as the finger holds it. Receive measures it as it would stand in the socket.
         if (!socket->IsFitting(thing.Physics())) socket = nullptr;
     }
     if (socket && socket == socketBefore) {

@@ -47,18 +47,21 @@ bool KTPlacementCollider::LetsPast(KTDraggableObject* draggable) {
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
-    if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // it may touch two such surfaces at once
-        const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
-        KTSocketTag any{onCollisionGo->socketTag};
-        if (tag && tag->onlyDetectHover) tag = nullptr;
-        if (!tag && forceAddToSocket) tag = &any;
-        auto place = onCollisionGo->Collider();
-        bool isOpen = place->Enabled() && !place->IsLocked() &&  // no lid is on it
-                      !onCollisionGo->draggableIgnoreInterogations.Invoke(draggable, draggable->WorldPosition());
-        if (tag && isOpen && onCollisionGo->IsFitting(draggable->Physics()) && onCollisionGo->Receive(draggable, tag))
-            OnCollisionAddToSocket(this, draggable);
-    }
+    bool isFree = draggable && !draggable->HaveASocketParent();  // it may touch two such surfaces at once
+    if (isFree && onCollisionGo && PutIntoSocket(draggable)) OnCollisionAddToSocket(this, draggable);
     OnCollision(this, collision);
+}
+
+bool KTPlacementCollider::PutIntoSocket(KTDraggableObject* draggable) {
+    auto& socket = *onCollisionGo;
+    const KTSocketTag* tag = draggable->ContainsSocketTag(socket.socketTag);
+    KTSocketTag forcedTag{socket.socketTag};
+    if (tag && tag->onlyDetectHover) tag = nullptr;
+    if (!tag && forceAddToSocket) tag = &forcedTag;
+    bool isOpen = socket.Collider()->Enabled() && !socket.Collider()->IsLocked();  // no lid is on it
+    if (!tag || !isOpen) return false;
+    if (socket.draggableIgnoreInterogations.Invoke(draggable, draggable->WorldPosition())) return false;
+    return socket.IsFitting(draggable->Physics()) && socket.Receive(draggable, tag);
 }
 
 void KTPlacementCollider::UpdateOrdering() {

@@ -44,6 +44,8 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     void Retire() override;
 
   private:
+    bool PutIntoSocket(KTDraggableObject* draggable);  // into onCollisionGo; false when that refuses the thing
+
     Ref<Collider2D> eventCollider;
     Ref<::SortingGroup> sortingGroup;
 };

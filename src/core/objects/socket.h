@@ -11,8 +11,8 @@ class KTPhysics;
 // Whether a held thing gets into a socket is asked in this order:
 // 1. Scripts of the thing and of the socket, and the socket's targets. If one refuses, the region behind the socket
 //    counts instead: ISensitive::GetSensitive.
-// 2. Has the thing a tag for the socket? KTDraggableObject::LookUnder.
-// 3. Is there a free place of its size? KTDraggableObject::UpdateSocket, IsFitting.
+// 2. Has the thing a tag for the socket? HoverTracker::FindBelow.
+// 3. Is there a free place of its size? HoverTracker::UpdateSocket, IsFitting.
 // 4. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
 // Scripts that call Receive themselves only ask the questions of 3 and 4.
 class KTSocket : public ISensitive {
