@@ -116,6 +116,17 @@ TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     }
 }
 
+TEST_F(ReleaseTest, AThingStaysOnTheFloorBehindSomebodyBelowTheView) {
+    GameObject::Find("Floor")->Get<PolygonCollider2D>()->SetPoints({{-19, -1}, {19, -1}, {19, 2}, {-19, 2}});
+    Thing("doll", {5, -0.3f}, {}, {1, 3})->SetSortingOrder(31000);
+    auto* cup = Thing("cup", {-6, 1});
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {5, 1.2f});
+    Frame::Advance(40);
+    EXPECT_EQ(Ground(cup), "Floor");
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.95f, 0.02f);
+}
+
 // A thing falls past somebody in a high seat, down to the floor in front of the seat.
 TEST_F(ReleaseTest, AThingIsDrawnWhereItLands) {
     Thing("doll", {0, 3}, {}, {1, 3});
