@@ -106,9 +106,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void ResetHoverTime() { SetTimeHoverSocket(0); }
 
     // In the air.
-    void BeginDrop() { fall.Begin(); }     // settles or falls from where it is
-    void StartFalling() { fall.Start(); }  // even when it lies on a surface
-    void StopFalling() { fall.Stop(); }
+    void BeginDrop() { fall.BeginDrop(); }        // settles or falls from where it is
+    void StartFalling() { fall.StartFalling(); }  // even when it lies on a surface
+    void StopFalling() { fall.StopFalling(); }
     bool IsFalling() const { return fall.IsFalling(); }
     bool IsGliding() const { return fall.IsGliding(); }  // moves by itself to a better place
     // Falls past the surfaces between itself and another draggable that stands lower.

@@ -11,7 +11,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
-void Fall::Begin() {
+void Fall::BeginDrop() {
     StopFallingPast();  // it may be falling already
     auto physics = thing.Physics();
     bool staysInMenu = thing.Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
@@ -34,27 +34,27 @@ void Fall::Begin() {
         Vector2 position = PlaceBeside(thing, *landing.surface, thing.finger.HasPutThingHere());
         thing.SetWorldPosition(position);
         bool isOnOtherGround = position.y != height;
-        if (isOnOtherGround) Begin();
+        if (isOnOtherGround) BeginDrop();
         return;
     }
     if (thing.gameObject->ActiveInHierarchy())
-        Start();
+        StartFalling();
     else
         KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + thing.Describe(), &thing);
 }
 
-void Fall::Start() {
+void Fall::StartFalling() {
     isLanding = true;
     fallingCorutine.Stop();
     fallingCorutine = thing.StartRoutine(YFalling());
 }
 
-void Fall::Stop() {
+void Fall::StopFalling() {
     fallingCorutine.Stop();
     resetOffsetCorutine.Stop();
 }
 
-void Fall::Forget() { isOnCollision = isLanding = false; }
+void Fall::ForgetLanding() { isOnCollision = isLanding = false; }
 
 Routine Fall::YFalling() {
     auto physics = thing.Physics();
@@ -184,7 +184,7 @@ void Fall::ComeIntoReach(KTPlacementCollider* ground) {
     if (to == from) return;
     if (KTSharing::Instance()->BeforeSave()) {  // there is no time to glide
         thing.SetWorldPosition(to);
-        Begin();
+        BeginDrop();
         return;
     }
     thing.Physics()->SetKinematic(true);
@@ -203,7 +203,7 @@ Routine Fall::YGlide(Vector2 from, Vector2 to) {
         thing.SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();
     }
-    if (isPlaced && thing.DoNotHaveASocketParent()) Begin();
+    if (isPlaced && thing.DoNotHaveASocketParent()) BeginDrop();
 }
 
 // ------------------------------------------------------------------------------------------- falling past surfaces

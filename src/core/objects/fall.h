@@ -13,10 +13,10 @@ class Fall {
   public:
     explicit Fall(KTDraggableObject& thing) : thing(thing) {}
 
-    void Begin();                                   // settles, or else falls
-    void Start();                                   // falls, even when the thing lies on a surface
-    void Stop();                                    // also stops gliding
-    void Forget();                                  // a finger has lifted the thing, so it hasn't landed any more
+    void BeginDrop();                               // settles, or else falls
+    void StartFalling();                            // falls, even when the thing lies on a surface
+    void StopFalling();                             // also stops gliding
+    void ForgetLanding();                           // a finger has lifted the thing, so it hasn't landed any more
     void HandleDisable() { fallingCorutine = {}; }  // the engine stops the routine itself
     bool IsFalling() const { return bool(fallingCorutine); }
 

@@ -56,7 +56,7 @@ static void SwingUnder(KTDraggableObject& held, Vector2 finger) {
 void FingerHold::Lift(Vector2 position) {
     auto physics = thing.Physics();
     thing.UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
-    thing.fall.Forget();
+    thing.fall.ForgetLanding();
     isMoving = true;
     thing.belongsToRooms = true;
     physics->SetSimulated(false);
