@@ -12,8 +12,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 
-// -------------------------------------------------------------------------------------------------- touch, tap and
-// lift
+// ------------------------------------------------------------------------------------------------ touch, tap and lift
 
 void FingerHold::PointerDown(Vector2 position) {
     if (!pointerOffset) {
@@ -97,8 +96,7 @@ void FingerHold::Lift(Vector2 position) {
     if (hangsBeside) SwingUnder(thing, position);
 }
 
-// ----------------------------------------------------------------------------------------------------------------
-// carry
+// --------------------------------------------------------------------------------------------------------------- carry
 
 bool FingerHold::PointerHold(Vector2 position, int pointerIndex) {
     if (position.y < 0 && thing.IsInMenu()) {
@@ -156,8 +154,13 @@ void FingerHold::PointerDrag(Vector2 position, Vector2 delta) {
     hover.Drag(position);
 }
 
-// --------------------------------------------------------------------------------------------------------------- let
-// go
+// -------------------------------------------------------------------------------------------------------------- let go
+
+static Release::Manner FindManner(Vector2 movement) {
+    if (KTSharing::Instance()->BeforeSave()) return Release::Manner::PutDown;
+    bool isThrown = movement.Length() > 0.2f && movement.y > 0;
+    return isThrown ? Release::Manner::Throw : Release::Manner::Drop;
+}
 
 void FingerHold::PointerUp(Vector2 position) {
     bool isTap = !isMoving && MayBeTap();
@@ -174,13 +177,10 @@ void FingerHold::PointerUp(Vector2 position) {
 
     bool hasHovered = offsetAnimationProgress > 0;  // false when the finger lifts in the frame of the touch
     if (!hasHovered && thing.gameObject->ActiveInHierarchy()) hover.Update(position);
-    auto manner = Release::Manner::Drop;
-    if (KTSharing::Instance()->BeforeSave())
-        manner = Release::Manner::PutDown;
-    else if (mouseDelta.Length() > 0.2f && mouseDelta.y > 0)
-        manner = Release::Manner::Throw;
-    if (isMoving && manner == Release::Manner::Drop) ReachForRegion(position);
-    if (isMoving && manner != Release::Manner::PutDown) EndHover(position);
+    using enum Release::Manner;
+    auto manner = FindManner(mouseDelta);
+    if (isMoving && manner == Drop) ReachForRegion(position);
+    if (isMoving && manner != PutDown) EndHover(position);
     if (!isMoving) return;
     EndLift(position);
     Release(thing, position, manner).Finish();
