@@ -47,8 +47,8 @@ class LeavesToBody : public KTBehaviour {
         auto isNearer = [&](const KTSocket* hand) {
             return std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
         };
-        for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
-            bool isFree = hand && !hand->Count() && hand->Collider()->Enabled();
+        for (auto& hand : person.Hands()) {
+            bool isFree = !hand->Count() && hand->Collider()->Enabled();
             if (isFree && (isFull || isNearer(hand))) return true;
         }
         return false;
@@ -178,8 +178,8 @@ bool GiveToFreeHand(const KTECharacterController& person, KTDraggableObject* thi
     if (!isShown || !thing->Physics()->Simulated() || thing->HaveASocketParent()) return false;
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* hand) { return Distance(hand->WorldPosition(), thing->WorldPosition()); };
-    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
-        if (!hand || !hand->gameObject->ActiveInHierarchy() || !hand->Collider()->Enabled() || hand->Count()) continue;
+    for (auto& hand : person.Hands()) {
+        if (!hand->gameObject->ActiveInHierarchy() || !hand->Collider()->Enabled() || hand->Count()) continue;
         auto* tag = thing->ContainsSocketTag(hand->socketTag);
         if (!tag || tag->onlyDetectHover || thing->socketIgnoreInterogations.Invoke(hand)) continue;
         if (!nearest || distance(hand.get()) < distance(nearest)) nearest = hand.get();

@@ -36,8 +36,7 @@ void KTEPotion::HandleConsumed() {
     if (!person || !objectToSpawn || hiddenCharacter) return;
     auto worn = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
     if (NameContains(worn, "parachute", Letters::AnyCase)) return;
-    person->socketData.leftHand->DiscardAll();
-    person->socketData.rightHand->DiscardAll();
+    person->DropHeldThings();
     auto body = person->DraggableObject();
     if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it has no parent yet
     if (body->HaveASocketParent()) body->CurrentSocketParent()->Discard(body);

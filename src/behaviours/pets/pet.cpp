@@ -4,6 +4,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/pets/pet_data_holder.h"
+#include "behaviours/toolkit/in_front.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
@@ -56,7 +57,7 @@ void KTEPetController::Awake() {
 
 void KTEPetController::Start() {
     Draggable()->SetTapDelay(0);
-    MakePlaceholder();
+    MakeMenuGap();
     auto stand = [this](auto&&...) {  // a seat may have thrown it out
         if (!Draggable()->HaveASocketParent()) StandUp();
     };
@@ -283,7 +284,7 @@ void KTEPetController::VisibilityStatusChanged(bool status) {
     StandUp();
     KTUtilities::FreeTransform(this);
     transform->SetRotation({});
-    Draggable()->UpdateSorting(kOrderInMenu, SpriteLayer::S_DRAGGABLE);
+    Draggable()->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
     IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);
 }
 

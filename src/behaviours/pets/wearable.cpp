@@ -51,7 +51,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
     Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // only if one look is seen
-    RefitColliders();
+    Draggable()->Physics()->UpdateColliders();
 }
 
 void KTEPetWearable::UpdateLookToFolded() {
@@ -62,8 +62,6 @@ void KTEPetWearable::UpdateLookToFolded() {
     }
     StartFadeIn();
 }
-
-void KTEPetWearable::RefitColliders() { Draggable()->Physics()->UpdateColliders(); }
 
 void KTEPetWearable::StartFadeIn() {
     StopAllRoutines();
@@ -118,7 +116,7 @@ void KTEPetWearable::Forget(KTSocket* socket) {
 
 void KTEPetWearable::OnPointerDown(Vector2) {
     UpdateLookToFolded();
-    RefitColliders();
+    Draggable()->Physics()->UpdateColliders();
     Draggable()->SetPointerOffset({});
 }
 

@@ -16,16 +16,12 @@ void PlayersPlace::Start() {
     Listen(Socket()->OnGrownBack, &Self::HandleVisible);
 }
 
-std::vector<Ref<KTSocket>> PlayersPlace::Hands() const {
-    return {character->socketData.leftHand, character->socketData.rightHand};
-}
-
 void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
     character = player->Get<KTECharacterController>();
     if (character) {
         Listen(character->OnBecameVisible, &Self::HandleVisible);
         Listen(character->OnBecameInvisible, &Self::HandleInvisible);
-        for (auto& hand : Hands()) {
+        for (auto& hand : character->Hands()) {
             Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
             Listen(hand->OnGrownBack, &Self::HandleHandUpdate);
@@ -38,7 +34,7 @@ void PlayersPlace::OnRemovedObject(KTDraggableObject*) {
     if (character) {
         Unlisten(character->OnBecameVisible, &Self::HandleVisible);
         Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
-        for (auto& hand : Hands()) {
+        for (auto& hand : character->Hands()) {
             Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnGrownBack, &Self::HandleHandUpdate);

@@ -25,7 +25,6 @@ class PlayersPlace : public KTResponse {
     virtual bool IsForGame(KTDraggableObject* /*held*/) const { return true; }
 
   private:
-    std::vector<Ref<KTSocket>> Hands() const;
     void HandleHandUpdate(KTDraggableObject* thing) {
         if (IsForGame(thing)) Play();
     }

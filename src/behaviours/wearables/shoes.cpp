@@ -87,10 +87,8 @@ void KTEShoes::ToCharacterState() {
 
 void KTEShoes::Awake() {
     shoesStates.DragSetup();
-    UpdateColliders();
+    Draggable()->Physics()->UpdateColliders();
 }
-
-void KTEShoes::UpdateColliders() { Draggable()->Physics()->UpdateColliders(); }
 
 void KTEShoes::StartFade(float alpha) {
     fade.Stop();
@@ -166,7 +164,7 @@ void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggabl
     Unlisten(As<KTSocket>(sender)->OnRemovedObject, &Self::HandleOnRemovedObject);
     float ground = draggable->Physics()->SupportBottom();
     shoesStates.DragSetup();
-    UpdateColliders();
+    draggable->Physics()->UpdateColliders();
     SetWorldPositionY(WorldPosition().y + ground - draggable->Physics()->SupportBottom());
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     draggable->Physics()->SupportCollider()->SetEnabled(true);

@@ -146,10 +146,7 @@ DESCRIBE(KTCCinemaResetSpawners, plate);
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
     void OnReceivedObject(KTDraggableObject* thing) override {
-        auto person = thing->Get<KTECharacterController>();
-        if (!person) return;
-        person->socketData.leftHand->DiscardAll();
-        person->socketData.rightHand->DiscardAll();
+        if (auto person = thing->Get<KTECharacterController>()) person->DropHeldThings();
     }
 };
 DESCRIBE(KTCCinemaStandingArea);
