@@ -98,6 +98,7 @@ void PaperHolder::SetRollFree(KTEToiletPaper& roll, bool on) {
 
 namespace {
 
+// A holder on the wall for one roll.
 class KTEToiletPaperHolder : public PaperHolder {
     COMPONENT(KTEToiletPaperHolder, PaperHolder)
 };
@@ -142,9 +143,9 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     }
 
     void FindPlace(KTDraggableObject* roll) {
-        for (auto& place : positions) {
-            if (!place.IsAssigned() || place.Target()->Below<KTDraggableObject>()) continue;
-            roll->transform->SetParent(place.Target()->transform);
+        for (auto& position : positions) {
+            if (!position.IsAssigned() || position.Target()->Below<KTDraggableObject>()) continue;
+            roll->transform->SetParent(position.Target()->transform);
             roll->StopAllRoutines();
             roll->Physics()->SetKinematic(true);
             roll->SetLocalPosition({});

@@ -106,12 +106,12 @@ void Figure::CloseGap() {
 static void MoveGap(Transform* gap, float x) {
     auto* row = gap->Parent();
     if (!row || row->ChildCount() <= 1) return;
-    auto place = [&](Transform* waiting) {
+    auto positionOf = [&](Transform* waiting) {
         return row->Position().x + IMenu::Instance->GetLocalOffset(waiting->gameObject);
     };
     Transform* nearest = nullptr;
     for (auto* waiting : row->Children())
-        if (!nearest || std::abs(place(waiting) - x) <= std::abs(place(nearest) - x)) nearest = waiting;
+        if (!nearest || std::abs(positionOf(waiting) - x) <= std::abs(positionOf(nearest) - x)) nearest = waiting;
     if (nearest != gap) gap->SetSiblingIndex(nearest->SiblingIndex() + (nearest->Position().x < x ? 1 : 0));
 }
 

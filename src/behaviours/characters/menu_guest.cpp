@@ -99,8 +99,8 @@ void MenuGuest::Lose(KTDraggableObject* thing) {
     Vector2 wayIntoRoom;
     Ref<MenuGuest> person = this;
     while (person && person->IsAwayUnseen()) {
-        auto& place = person->saved;
-        Vector3 inRoom = place.parent ? place.parent->TransformPoint(place.position) : place.position;
+        auto& home = person->saved;
+        Vector3 inRoom = home.parent ? home.parent->TransformPoint(home.position) : home.position;
         wayIntoRoom += Vector2(inRoom) - person->WorldPosition();
         person = person->visibility->Above<MenuGuest>();  // who holds this person may wait, too
     }

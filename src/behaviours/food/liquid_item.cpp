@@ -76,8 +76,8 @@ void KTELiquidItem::MixColor(Color incoming) {
 
 void KTELiquidItem::SetWaterCollider() {
     if (!waterCollider || stopWaterCollider) return;
-    auto place = waterCollider->transform->Position();
-    waterCollider->transform->SetPosition({place.x, waterStart + waterHeight * Level(), place.z});
+    auto position = waterCollider->transform->Position();
+    waterCollider->transform->SetPosition({position.x, waterStart + waterHeight * Level(), position.z});
 }
 
 void KTELiquidItem::RefillUnseen(float delay) {

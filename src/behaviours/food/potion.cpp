@@ -58,13 +58,13 @@ void KTEPotion::ReEnableCharacter() {
     if (!person) return;
     CancelAllAfter();
     characterToHide = nullptr;
-    Vector2 place = objectToSpawn->WorldPosition();
+    Vector2 position = objectToSpawn->WorldPosition();
     auto holder = objectToSpawn->Above<KTECharacterController>();  // who may wait in the menu strip
-    if (holder && holder->IsInMenu()) place = holder->Visibility()->WorldPosition();
+    if (holder && holder->IsInMenu()) position = holder->Visibility()->WorldPosition();
     person->ShowCharacter();
-    person->DraggableObject()->SetWorldPosition(place);
+    person->DraggableObject()->SetWorldPosition(position);
     person->DraggableObject()->BeginDrop();
-    particle.PlayAt(place);
+    particle.PlayAt(position);
     KTCameraManager::Instance()->DropDraggable(objectToSpawn);
     if (objectToSpawn->HaveASocketParent()) objectToSpawn->CurrentSocketParent()->Remove(objectToSpawn);
     objectToSpawn->TellMachine("event1");

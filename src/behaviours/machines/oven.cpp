@@ -83,6 +83,7 @@ class Microwave : public Oven {
 };
 DESCRIBE(Microwave);
 
+// The microwave of the airport. Other rooms have it, too.
 class KTCAirportMicrowave : public Microwave {
     COMPONENT(KTCAirportMicrowave, Microwave)
     RComponent onOffButton;
@@ -91,6 +92,7 @@ class KTCAirportMicrowave : public Microwave {
 DESCRIBE(KTCAirportMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim, finishSound,
          workingSound, isOpen);
 
+// The same, with its button in another kind of field.
 class KTCFireStationMicrowave : public Microwave {
     COMPONENT(KTCFireStationMicrowave, Microwave)
     Ref<KTClickableObject> onOffButton;

@@ -85,8 +85,8 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float leftEnd, 
     Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
     auto isFree = [&](float right, float up) {  // from its middle, in parts of its size
         Vector2 part(right * seen.width, up * seen.height);
-        Vector2 place = thing->WorldPosition() - arrival + seen.Center();
-        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place + part));
+        Vector2 position = thing->WorldPosition() - arrival + seen.Center();
+        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(position + part));
         return !touched || touched->transform->IsBelow(thing->transform);
     };
     float best = 0;
@@ -166,11 +166,11 @@ void Floating::Update() {
         float x = floater.restPlace.x +
                   drift * std::sin((0.2f + 0.2f * floater.randomness) * (Time::Now() - floater.arrivalTime));
         x -= floater.sideways * std::max(1 - (Time::Now() - floater.arrivalTime) / kSpring, 0.f);
-        float place = transform->Position().x + x + phase;  // so that no two things move on the same wave
-        floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(place)});
-        floater.thing->SetLocalRotation(SlopeAt(place));
+        float wave = transform->Position().x + x + phase;  // so that no two things move on the same wave
+        floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(wave)});
+        floater.thing->SetLocalRotation(SlopeAt(wave));
         if (floater.wavelet)
-            floater.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(place)});
+            floater.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(wave)});
     }
     std::erase_if(floaters, [](auto& floater) { return !floater.thing; });
 }

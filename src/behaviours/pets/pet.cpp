@@ -70,9 +70,9 @@ void KTEPetController::Start() {
 
 void KTEPetController::OnEnable() {
     if (Draggable()->HaveASocketParent()) {
-        Ref<KTSocket> place = Draggable()->CurrentSocketParent();
-        OnRemovedFromSocket(place);
-        OnOverSocketRecieve(place);
+        Ref<KTSocket> socket = Draggable()->CurrentSocketParent();
+        OnRemovedFromSocket(socket);
+        OnOverSocketRecieve(socket);
     } else {
         StandUp();
     }

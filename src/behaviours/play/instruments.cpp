@@ -181,6 +181,7 @@ class KTEDrum : public KTInteractive {
 };
 DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
 
+// A drumstick. In the hand of a person who wears a drum, it starts the music.
 class KTEDrumSticks : public KTInteractive {
     COMPONENT(KTEDrumSticks, KTInteractive)
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -12,15 +12,15 @@ bool PlayersPlace::HasPlayer() const {
 }
 
 void PlayersPlace::Start() {
-    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleVisible);
-    Listen(Socket()->OnGrownBack, &Self::HandleVisible);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::Play);
+    Listen(Socket()->OnGrownBack, &Self::Play);
 }
 
 void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
     character = player->Get<KTECharacterController>();
     if (character) {
-        Listen(character->OnBecameVisible, &Self::HandleVisible);
-        Listen(character->OnBecameInvisible, &Self::HandleInvisible);
+        Listen(character->OnBecameVisible, &Self::Play);
+        Listen(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
         for (auto& hand : character->Hands()) {
             Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
@@ -32,8 +32,8 @@ void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
 
 void PlayersPlace::OnRemovedObject(KTDraggableObject*) {
     if (character) {
-        Unlisten(character->OnBecameVisible, &Self::HandleVisible);
-        Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
+        Unlisten(character->OnBecameVisible, &Self::Play);
+        Unlisten(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
         for (auto& hand : character->Hands()) {
             Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);

@@ -29,8 +29,6 @@ class PlayersPlace : public KTResponse {
         if (IsForGame(thing)) Play();
     }
 
-    void HandleVisible() { Play(); }
-    void HandleInvisible() { CharacterBecameInvisible(); }
     void SetPlaceholderShown(bool shown) {
         if (placeholder) placeholder->SetActive(shown);
     }

@@ -9,6 +9,7 @@ bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::strin
     return std::ranges::any_of(parts, [&](auto& part) { return NameContains(draggable, part); });
 }
 
+// A socket that takes only things with one of these parts in their name.
 class KTESocketOnlyReceiveDragsWithName : public KTResponse {
     COMPONENT(KTESocketOnlyReceiveDragsWithName, KTResponse)
     std::vector<std::string> allowDraggablesWithName;

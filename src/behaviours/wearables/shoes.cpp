@@ -19,10 +19,10 @@ bool IsShoesSocket(const KTSocket* socket) {
 
 // --------------------------------------------------------------------------------------------------------------- poses
 
-static void PutDown(SpriteRenderer* shoe, Vector3 place, float degrees) {
+static void PutDown(SpriteRenderer* shoe, Vector3 position, float degrees) {
     shoe->SetEnabled(true);
     shoe->SetFlip(false, false);
-    shoe->transform->SetLocalPosition(place);
+    shoe->transform->SetLocalPosition(position);
     shoe->transform->SetLocalScale({1, 1, 1});
     shoe->transform->SetEuler({0, 0, degrees});
 }
@@ -67,8 +67,8 @@ void KTEShoes::ToCharacterState() {
         if (auto handler = Get<KTEShoesPositionHandler>()) handler->SetProperties(*this);
     } else if (mannequin) {
         shoesStates.NormalSetup();
-        auto put = [](const Ref<SpriteRenderer>& shoe, Vector2 place, float degrees) {
-            shoe->transform->SetLocalPosition(Vector3(place));
+        auto put = [](const Ref<SpriteRenderer>& shoe, Vector2 position, float degrees) {
+            shoe->transform->SetLocalPosition(Vector3(position));
             shoe->transform->SetLocalEuler({0, 0, degrees});
         };
         put(left, mannequin->leftShoePos, mannequin->leftShoeRot);
