@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/pets/pet_data_holder.h"
 #include "behaviours/toolkit/in_front.h"
@@ -199,10 +200,6 @@ void KTEPetController::OnPointerUp(Vector2) {
 // ------------------------------------------------------------------------------------------- seats, baskets and hands
 
 using Tag = KTTagsDefinitions::DefaultSocketTags;
-
-static bool IsHand(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand);
-}
 
 static bool IsSeat(const KTSocket* socket) {
     static const std::string_view kForPets[] = {"Pets\\PetSitArea", "Pets\\PetSit_Dog", "Pets\\PetSit_Cat",

@@ -143,8 +143,7 @@ void KTEPetWearable::OnOverSocketExit(KTSocket* socket) {
 
 void KTEPetWearable::EndPreview() {
     if (preview) DestroyNow(preview->gameObject);
-    for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true);
+    Preview::ShowAgain(originalRenderers);
 }
 
 void KTEPetWearable::OnOverSocketRecieve(KTSocket* socket) {

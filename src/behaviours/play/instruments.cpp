@@ -11,10 +11,6 @@ using Tags = KTTagsDefinitions::DefaultSocketTags;
 
 DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
 
-static bool IsHand(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
-}
-
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
     notes = Below<KTEInstantiateParticleSystem>();

@@ -1,6 +1,7 @@
 #include "behaviours/play/ping_pong.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
 #include "core/game/named_events.h"
@@ -30,13 +31,11 @@ class KTCPingPongTableSocket : public PlayersPlace {
     }
 
     void GetRacketsInSocket() {
-        using Tags = KTTagsDefinitions::DefaultSocketTags;
         rackets.clear();
         for (auto* racket : gameObject->AllBelow<KTEPingPongRacket>()) {
             auto thing = racket->Get<KTDraggableObject>();
             auto hand = thing ? thing->CurrentSocketParent() : nullptr;
-            if (hand && (hand->socketTag == Tags::CharLeftHand || hand->socketTag == Tags::CharRightHand))
-                rackets.push_back(racket);
+            if (hand && IsHand(hand)) rackets.push_back(racket);
         }
     }
 

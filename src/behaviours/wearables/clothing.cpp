@@ -277,10 +277,7 @@ void KTEClothing::ActAsPreview(KTSocket* socket, bool active) {
     LeaveWearer();
 }
 
-void KTEClothing::ShowOriginalRenderers() {
-    for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true);
-}
+void KTEClothing::ShowOriginalRenderers() { Preview::ShowAgain(originalRenderers); }
 
 namespace {
 

@@ -37,6 +37,11 @@ std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     return {pictures.begin(), pictures.end()};
 }
 
+void Preview::ShowAgain(std::vector<Ref<SpriteRenderer>>& hidden) {
+    for (auto& picture : std::exchange(hidden, {}))
+        if (picture) picture->SetEnabled(true);
+}
+
 void Preview::SetAlpha(GameObject* thing, float alpha) {
     for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
 }

@@ -115,8 +115,7 @@ void KTEShoes::OnOverSocketEnter(KTSocket* socket) {
 }
 
 void KTEShoes::EndPreview() {
-    for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true);
+    Preview::ShowAgain(originalRenderers);
     if (preview) DestroyNow(preview->gameObject);
 }
 
