@@ -37,6 +37,7 @@ class Sounding : public KTInteractive {
 };
 DESCRIBE(Sounding);
 
+// A pane of glass.
 class KTCDaycareGlassSound : public Sounding {
     COMPONENT(KTCDaycareGlassSound, Sounding)
     Ref<AudioClip> glassSound;
@@ -44,6 +45,7 @@ class KTCDaycareGlassSound : public Sounding {
 };
 DESCRIBE(KTCDaycareGlassSound, glassSound).NotSaved();
 
+// A toilet, which flushes.
 class KTCDaycareToiletSound : public Sounding {
     COMPONENT(KTCDaycareToiletSound, Sounding)
     Ref<AudioClip> sound;
@@ -51,6 +53,7 @@ class KTCDaycareToiletSound : public Sounding {
 };
 DESCRIBE(KTCDaycareToiletSound, sound);
 
+// A painted hand at the entrance.
 class KTCDaycareEntranceHandSound : public Sounding {
     COMPONENT(KTCDaycareEntranceHandSound, Sounding)
     Ref<AudioClip> sound;

@@ -5,6 +5,10 @@
 // Slides and bridges. Some have a gap that first needs a piece, like a ladder.
 namespace {
 
+// The pieces for a gap are known by their names.
+bool IsLadder(const Object* piece) { return NameContains(piece, "Lather"); }
+bool IsSlide(const Object* piece) { return NameContains(piece, "BridgeGreenSlide"); }
+
 // The base of slides. People who are put on top slide along the children of the object "Way", and get off at the end.
 // Several can slide at once. People in the menu strip wait meanwhile. After a restart a ride begins anew at the top.
 class Slide : public KTResponse {
@@ -83,13 +87,14 @@ class KTCDaycareSlide : public Slide {
     Ref<AudioClip> sound;
     Ref<GameObject> socket2;  // the gap
 
-    bool Refuses(KTDraggableObject*) override { return !HasPiece("BridgeGreenSlide") && !HasLadder(); }
+    bool Refuses(KTDraggableObject*) override { return !HasPiece(IsSlide) && !HasPiece(IsLadder); }
 
   private:
     Ref<AudioClip> Sound() const override { return sound; }
-    float Speed(int) const override { return HasLadder() ? 1.5f : 4; }
-    bool HasPiece(const char* name) const { return socket2->transform->FindChild(name); }
-    bool HasLadder() const { return HasPiece("BridgeLogLather") || HasPiece("BridgeLather"); }
+    float Speed(int) const override { return HasPiece(IsLadder) ? 1.5f : 4; }
+    bool HasPiece(bool (*isIt)(const Object*)) const {
+        return std::ranges::any_of(socket2->transform->Children(), isIt);
+    }
 };
 DESCRIBE(KTCDaycareSlide, sound, socket2).NotSaved();
 
@@ -120,8 +125,7 @@ class KTCBridgeControler : public KTResponse {
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(KTDraggableObject* piece) override {
         constexpr float kLadderAngle = -43.2f;
-        bool isLadder = NameContains(piece, "Lather");
-        piece->SetLocalRotation(isLadder ? kLadderAngle : 0);
+        piece->SetLocalRotation(IsLadder(piece) ? kLadderAngle : 0);
         socket2->SetCollider(true);
     }
 

@@ -111,6 +111,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSeconds1, timerSeconds2, isOn, spawner1,
          spawner2, spawner3, rsocket1, rsocket2, rsocket3, loopSound, hatchSound);
 
+// A nest in the incubator. It takes only eggs.
 class KTCFarmHouseOnlyEggs : public KTResponse {
     COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "egg", Letters::AnyCase); }

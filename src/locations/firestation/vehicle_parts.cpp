@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 // Parts of the fire truck and the ambulance.
 namespace {
@@ -63,7 +64,7 @@ METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
 // The window of a door. A tap moves its pane down or up. The pane has another picture while the door is open.
 class DoorWindow : public KTInteractive {
     COMPONENT(DoorWindow, KTInteractive)
-    Ref<Sprite> closedDoor, openedDoor, semiopenDoor;
+    Ref<Sprite> closedDoor, openedDoor;
     Ref<AudioClip> windowSound;
 
     void Start() override {
@@ -105,11 +106,13 @@ class DoorWindow : public KTInteractive {
 };
 DESCRIBE(DoorWindow);
 
+// The window of a vehicle. Its pane slides downwards.
 class KTCFireStationCarWindow : public DoorWindow {
     COMPONENT(KTCFireStationCarWindow, DoorWindow)
     KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
 };
-DESCRIBE(KTCFireStationCarWindow, closedDoor, openedDoor, semiopenDoor, windowSound).NotSaved();
+DESCRIBE_WITH_KEPT(KTCFireStationCarWindow, closedDoor, openedDoor, KEPT(Ref<Sprite>, semiopenDoor), windowSound)
+    .NotSaved();
 
 // The window of a house. Its pane slides upwards.
 class KTCFireStationWindow : public DoorWindow {
