@@ -52,20 +52,10 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 
   protected:
     void BeginMusic(const KTDraggableObject* record) override {
-        float pace = 0.3f;  // seconds
-        Ref<KTCFashionShowLightColorChanger> lights;
-        switch (ColorOf(record)) {
-            case RecordColor::None: break;
-            case RecordColor::Red: lights = red; break;
-            case RecordColor::Green:
-                lights = green;
-                pace = 0.2f;
-                break;
-            case RecordColor::Blue:
-                lights = blue;
-                pace = 0.15f;
-                break;
-        }
+        // The lights and the sliders' seconds for each RecordColor, in its order.
+        const std::pair<Ref<KTCFashionShowLightColorChanger>, float> parties[] = {
+            {nullptr, 0.3f}, {red, 0.3f}, {green, 0.2f}, {blue, 0.15f}};
+        auto& [lights, pace] = parties[int(ColorOf(record))];
         if (lights && !KTSocket::isQuiet) lights->ChangeColor();  // not after a restart
         SetPartyOn(true);
         StartRoutine(MoveSliders(pace));

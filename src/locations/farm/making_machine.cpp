@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "locations/farm/egg.h"
 
 // The machine that makes jam, yarn and cheese.
 namespace {
@@ -41,7 +42,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
     // What the thing is, in the words of SpawnerFor. Some things have a KTEDataHolder that tells it, others have its
     // name. The rest are known by their picture: an apple with another name still looks like an apple.
     std::string GetItemName(const KTDraggableObject* thing) const {
-        if (NameContains(thing, "egg", Letters::AnyCase)) return "egg";
+        if (IsEgg(thing)) return "egg";
         auto holder = thing->Get<KTEDataHolder>();
         if (holder && !holder->strings.empty()) return holder->strings;
         std::string name = thing->GetName();

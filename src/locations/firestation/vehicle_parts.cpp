@@ -1,5 +1,5 @@
-#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
@@ -156,23 +156,14 @@ class KTCCarWindow : public KTBehaviour {
 DESCRIBE(KTCCarWindow, click1, click2, windows, upPos, downPos, speed, isDown, soundUp, soundDown);
 
 // A seat behind a door. People can get in while the door is open.
-class KTCFireStationCarDoorSocket : public KTBehaviour {
-    COMPONENT(KTCFireStationCarDoorSocket, KTBehaviour)
+class KTCFireStationCarDoorSocket : public DoorFollower {
+    COMPONENT(KTCFireStationCarDoorSocket, DoorFollower)
     Ref<KTSocket> sit;
-    Ref<KTEClickObjectAnimation> anim;
 
-    void Start() override {
-        anim = Get<KTEClickObjectAnimation>();
-        Listen(anim->onEndAnimReached, &Self::HandleOpened);
-        Listen(anim->onStartAnimReached, &Self::HandleClosed);
-        sit->SetCollider(anim->index > 0);
-    }
-
-  private:
-    void HandleOpened() { sit->SetCollider(true); }
-    void HandleClosed() { sit->SetCollider(false); }
+  protected:
+    void Follow(bool isOpen) override { sit->SetCollider(isOpen); }
 };
-DESCRIBE(KTCFireStationCarDoorSocket, sit, anim);
+DESCRIBE_WITH_KEPT(KTCFireStationCarDoorSocket, sit, KEPT(Ref<KTEClickObjectAnimation>, anim));
 
 // The clock on the dashboard. After a tap, its lamps blink for a while.
 class KTCFireStationFireTruckClock : public KTInteractive {
