@@ -212,14 +212,14 @@ class KTCAirportParachuteLights : public KTResponse {
     void Start() override { ShowLight(nullptr); }
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { ShowLight(redLight); }
     void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { ShowLight(nullptr); }
-    void OnReceivedObject(KTDraggableObject*) override { StartRoutine(BlinkGreen()); }
+    void OnReceivedObject(KTDraggableObject*) override { StartRoutine(Green()); }
 
   private:
     void ShowLight(const Ref<GameObject>& shown) {
         for (auto& light : {redLight, greenLight}) light->SetActive(light == shown);
     }
 
-    Routine BlinkGreen() {
+    Routine Green() {
         for (int half = 0; half < 12; ++half) {
             ShowLight(half % 2 == 0 ? greenLight : nullptr);
             co_await Seconds(0.2f);

@@ -1,5 +1,5 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/animator.h"
 
@@ -136,18 +136,20 @@ DESCRIBE(KTCBuriedTreasure, rAnim, rTargetSandPile, rDestinationSandPile, rTreas
          rTargetSprites, rDestinationSprites, rTreasureChest, diggingSound, shovelObject, count);
 
 // On a chest: while it is open, it is drawn in front of its neighbours.
-class KTCBeachTreasureChestHelper : public DoorFollower {
-    COMPONENT(KTCBeachTreasureChestHelper, DoorFollower)
+class KTCBeachTreasureChestHelper : public KTBehaviour {
+    COMPONENT(KTCBeachTreasureChestHelper, KTBehaviour)
     int targetSortingOrder = 14;
 
-    void Start() override { defaultSortingOrder = Get<SortingGroup>()->SortingOrder(); }
-
-  protected:
-    void Follow(bool isOpen) override {
-        Get<SortingGroup>()->SetSortingOrder(isOpen ? targetSortingOrder : defaultSortingOrder);
+    void Start() override {
+        auto lid = Get<KTEClickObjectAnimation>();
+        defaultSortingOrder = Get<SortingGroup>()->SortingOrder();
+        Listen(lid->onEndAnimReached, &Self::ChangeSortingOrder);
+        Listen(lid->onStartAnimReached, &Self::ResetSortingOrder);
     }
 
   private:
+    void ChangeSortingOrder() { Get<SortingGroup>()->SetSortingOrder(targetSortingOrder); }
+    void ResetSortingOrder() { Get<SortingGroup>()->SetSortingOrder(defaultSortingOrder); }
     int defaultSortingOrder = 0;
 };
 DESCRIBE(KTCBeachTreasureChestHelper, targetSortingOrder).NotSaved();
