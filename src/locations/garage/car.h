@@ -135,13 +135,13 @@ class KTCGarageCarTire : public KTBehaviour {
     void SetCarForRepair();  // empties its tank, oil and battery
     void SetPreviewColor(GameObject* preview) const;
 
-    void StandAt(Vector2 place, Transform* parent);    // the people in the car come along
-    void StandOnRoad(Vector2 place, Transform* road);  // at this place, or beside the cars that stand there already
+    void StandAt(Vector2 position, Transform* parent);    // the people in the car come along
+    void StandOnRoad(Vector2 position, Transform* road);  // at this place, or beside the cars that stand there already
     void SetPlace(Place place);                        // only notes the place, and shows it on the signs
     void UpdateSigns() const;                          // over and beside the doors of the garage and the car wash
     void SetTowed(bool towed) { isTowed = towed; }
     bool IsTowed() const { return isTowed; }
-    static KTCGarageCarTire* FindAt(const GameObject* place);  // the first car there, or null
+    static KTCGarageCarTire* FindAt(const GameObject* parkingSpot);  // the first car there, or null
 
     void WhenLoaded() override;
     void Update() override;

@@ -79,15 +79,15 @@ void KTCGarageEntranceButton::OpenDoors() {
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
-    auto* place = targetSpawner.Target()->transform;
+    auto* goal = targetSpawner.Target()->transform;
     car->SetTowed(false);
     if (isEntrance && IsSpawnerOccupied()) return false;
     bool isWatched = IsRoomShown();
     car->Get<KTCGarageCarRepairTool>()->DeactivatePreviews();
     if (isEntrance)
-        car->StandAt(place->Position(), place);
+        car->StandAt(goal->Position(), goal);
     else
-        car->StandOnRoad(place->Position(), place->Parent());
+        car->StandOnRoad(goal->Position(), goal->Parent());
     car->SetPlace(Destination());
     carsAtGarage.clear();
     if (auto otherSide = OtherSide()) otherSide->carRecivedEvent();

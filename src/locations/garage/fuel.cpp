@@ -40,8 +40,8 @@ class KTCGarageGasGun : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        Vector2 place = socket->WorldPosition();
-        return WithinReach(minPoints, maxPoints, place) != place;
+        Vector2 position = socket->WorldPosition();
+        return WithinReach(minPoints, maxPoints, position) != position;
     }
 
     void OnPointerUp(Vector2) override { After(0.1f, &Self::PutBack); }
@@ -105,10 +105,10 @@ class KTCGarageGasFunell : public KTInteractive {
     void OnRemovedFromSocket(KTSocket*) override { Open(nullptr); }
 
   private:
-    void Open(const Ref<KTSocket>& place) {
+    void Open(const Ref<KTSocket>& socket) {
         for (auto* mouth : gameObject->AllBelow<Collider2D>(Inactive::Include)) {
             if (LayerMask::Of("Pour target").Has(mouth->gameObject->Layer()))
-                mouth->SetEnabled(place && place->GetName() == socketname);
+                mouth->SetEnabled(socket && socket->GetName() == socketname);
         }
     }
 };
@@ -153,10 +153,10 @@ class KTCGarageGasContainer : public PouringCan {
 
   private:
     Routine Work() override {
-        auto place = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
+        auto funnelSocket = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
         co_await Super::Work();
-        if (!place) co_return;
-        tank = place->fill;
+        if (!funnelSocket) co_return;
+        tank = funnelSocket->fill;
         tank->StartFill();
     }
 
@@ -182,12 +182,12 @@ class KTCGarageOilContainer : public PouringCan {
     }
     Routine Work() override {
         constexpr float kPour = 5;
-        auto place = SocketOf(Target<KTCGarageGasFunell>());
+        auto funnelSocket = SocketOf(Target<KTCGarageGasFunell>());
         co_await Super::Work();
         co_await Seconds(kPour);
-        if (!place) co_return;
-        place->oil = true;
-        place->car->StopSmokeParticle();
+        if (!funnelSocket) co_return;
+        funnelSocket->oil = true;
+        funnelSocket->car->StopSmokeParticle();
     }
 };
 DESCRIBE(KTCGarageOilContainer, funellName, Sound);
@@ -294,9 +294,9 @@ class KTCGarageTester : public KTInteractive {
         ShowFault(screenGas);
     }
 
-    static void ShowHint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {
-        place->SetSprite(picture);
-        place->SetColor(kWhite.WithAlpha(0.6f));
+    static void ShowHint(const Ref<SpriteRenderer>& hint, const Ref<Sprite>& picture) {
+        hint->SetSprite(picture);
+        hint->SetColor(kWhite.WithAlpha(0.6f));
     }
 
     void ShowFault(const Ref<Sprite>& fault) {

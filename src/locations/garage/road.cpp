@@ -104,12 +104,12 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         lastX = WorldPosition().x;
         auto car = Get<KTCGarageCarTire>();
         if (distance == 0 || std::abs(distance) > kJump || car->IsTowed()) return;
-        for (auto& place : {FrontWheelSocket, BackWheelSocket}) {
-            auto wheel = place->Below<KTCGarageCarWheel>();
+        for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
+            auto wheel = socket->Below<KTCGarageCarWheel>();
             if (!wheel) continue;
-            if (DrivesOver(place, distance, potHole)) HoleBreake(*wheel);
-            if (DrivesOver(place, distance, nails)) NailsBrake(*wheel);
-            if (DrivesOver(place, distance, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+            if (DrivesOver(socket, distance, potHole)) HoleBreake(*wheel);
+            if (DrivesOver(socket, distance, nails)) NailsBrake(*wheel);
+            if (DrivesOver(socket, distance, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
         }
     }
 

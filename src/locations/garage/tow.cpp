@@ -94,10 +94,10 @@ void KTCGarageCallTruck::OnPointerDown(Vector2) {
 }
 // While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.
 void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
-    auto place = garage.Target();
-    if (KTCGarageCarTire::FindAt(place)) return;
+    auto lift = garage.Target();
+    if (KTCGarageCarTire::FindAt(lift)) return;
     bool isWatched = IsRoomShown();
-    towed->StandAt(place->transform->Position(), place->transform);
+    towed->StandAt(lift->transform->Position(), lift->transform);
     towed->SetPlace(KTCGarageCarTire::Garage);
     if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
 }
@@ -220,11 +220,11 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             redButton->SetActive(false);
         });
-        for (auto* place : car->gameObject->AllOwn<KTSocket>()) {
-            bool isForPeopleOrToys = NameContains(place, "seat") || place->GetName() == "Top";
+        for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {
+            bool isForPeopleOrToys = NameContains(socket, "seat") || socket->GetName() == "Top";
             if (!isForPeopleOrToys) continue;
-            place->DiscardAll();  // they stay here
-            drive.lock.Close(place);
+            socket->DiscardAll();  // they stay here
+            drive.lock.Close(socket);
         }
         car->SetScale({-1, 1});
     }

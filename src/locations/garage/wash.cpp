@@ -260,8 +260,8 @@ class KTCGarageCarWasherScrub : public WashStation {
         constexpr float kStep = 0.1f, kLowest = -0.2f, kHighest = 1.5f;
         if (works) scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
         bool rises = !works || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
-        auto place = mid->transform->LocalPosition();
-        mid->transform->SetLocalPosition({place.x, Clamp(place.y + (rises ? kStep : -kStep), kLowest, kHighest), 0});
+        auto position = mid->transform->LocalPosition();
+        mid->transform->SetLocalPosition({position.x, Clamp(position.y + (rises ? kStep : -kStep), kLowest, kHighest), 0});
     }
 
   private:

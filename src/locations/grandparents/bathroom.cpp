@@ -61,8 +61,8 @@ class KTCGrandparentsToilet : public KTInteractive {
         lid = Below<KTEClickObjectAnimation>();
         Listen(lid->onStartAnimReached, &Self::UpdateSockets);
         Listen(lid->onEndAnimReached, &Self::UpdateSockets);
-        for (auto* place : {&rSittingSocket, &rTrashSocket, &rBrushSocket}) {
-            auto socket = place->GetTarget<KTSocket>();
+        for (auto* reference : {&rSittingSocket, &rTrashSocket, &rBrushSocket}) {
+            auto socket = reference->GetTarget<KTSocket>();
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
             Listen(socket->OnRemovedObject, &Self::UpdateSockets);
         }

@@ -73,8 +73,8 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     void SetPositionForSocketState3() { PlaceSeat(socketPositionState3); }
 
   private:
-    void PlaceSeat(Vector3 place) {
-        if (seat) seat->transform->SetLocalPosition(place);
+    void PlaceSeat(Vector3 position) {
+        if (seat) seat->transform->SetLocalPosition(position);
     }
 
     void UpdateAnimation() {

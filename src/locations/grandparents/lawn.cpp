@@ -57,8 +57,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
   private:
     static constexpr float kSpeed = 0.6f;  // units a second
 
-    static bool IsOnGround(std::string_view ground, Vector2 place) {
-        auto touched = Physics2D::OverlapPointAll(place);
+    static bool IsOnGround(std::string_view ground, Vector2 position) {
+        auto touched = Physics2D::OverlapPointAll(position);
         return std::ranges::any_of(touched, [&](auto* area) { return NameContains(area, ground); });
     }
 

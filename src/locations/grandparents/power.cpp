@@ -297,9 +297,9 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     void Effects(bool isNew) {
         Warmth warmth = WarmthOf(curr);
         float part = float(curr) / float(std::max(places, 1));
-        Vector3 place = arrow->LocalPosition();
-        place.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
-        arrow->SetLocalPosition(place);
+        Vector3 position = arrow->LocalPosition();
+        position.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
+        arrow->SetLocalPosition(position);
         Tween::RotateTo(sensorArrowRotateThis, maximumAngle * (0.5f - part), 0.4f).Local();
         const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
         for (auto& [itsWarmth, color] : colors)

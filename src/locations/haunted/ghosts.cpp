@@ -28,14 +28,14 @@ class KTCCinemaGhostHovering : public KTInteractive {
         StartRoutine(GhostHover());
     }
 
-    void GoHome(Vector2 place) {
+    void GoHome(Vector2 position) {
         hover = false;
         StopAllRoutines();
         Draggable()->StopFalling();
         if (auto socket = Draggable()->CurrentSocketParent()) socket->Remove(Draggable());
         Draggable()->Physics()->SetSimulated(true);  // it was off if a person in the menu strip held the ghost
         if (parentForGhost.IsAssigned()) KTUtilities::SetParent(this, parentForGhost.target);
-        SetWorldPosition(place);
+        SetWorldPosition(position);
         SetAlpha(0);
         SetActive(false);
     }

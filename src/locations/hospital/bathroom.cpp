@@ -139,20 +139,20 @@ class KTCHospitalTub : public KTBehaviour {
         auto person = bather->Get<KTECharacterController>();
         if (!person) return false;
         handLock.Open();
-        auto& places = person->socketData;
-        for (auto& place : {places.leftHand, places.rightHand, places.accesory}) {
-            if (!place) continue;
-            for (auto heldThings = place->DraggablesList(); auto& thing : heldThings) {
-                place->Discard(thing);
+        auto& body = person->socketData;
+        for (auto& socket : {body.leftHand, body.rightHand, body.accesory}) {
+            if (!socket) continue;
+            for (auto heldThings = socket->DraggablesList(); auto& thing : heldThings) {
+                socket->Discard(thing);
                 if (duckSocket && NameContains(thing, "duck", Letters::AnyCase) && duckSocket->CanRecieve(thing))
                     duckSocket->Receive(thing);
             }
-            handLock.Close(place);
+            handLock.Close(socket);
         }
         return true;
     }
 
-    void AddSplash(Vector2 place) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place); }
+    void AddSplash(Vector2 position) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(position); }
     TouchLock handLock;
 };
 DESCRIBE_WITH_KEPT(KTCHospitalTub, KEPT(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);

@@ -60,13 +60,13 @@ class KTCHospitalSetIV : public KTBehaviour {
     void SetLine(const Ref<KTDraggableObject>& bag) {
         auto line = ivline.IsAssigned() ? ivline.Target()->Below<LineRenderer>(Inactive::Include) : nullptr;
         if (!line) return;
-        auto* place = line->transform->Parent();
-        place->gameObject->SetActive(bool(bag));
+        auto* lineParent = line->transform->Parent();
+        lineParent->gameObject->SetActive(bool(bag));
         auto data = GetFrom<KTEDataHolder>(bag);
         if (!data) return;
         auto color = IsEmpty(bag) ? kClear : data->colors;
         line->SetColors(color, color);
-        place->SetPosition({bag->WorldPosition().x, place->Position().y, place->Position().z});
+        lineParent->SetPosition({bag->WorldPosition().x, lineParent->Position().y, lineParent->Position().z});
     }
 
     static bool IsEmpty(const Ref<KTDraggableObject>& bag) {

@@ -27,9 +27,9 @@ class Laid : public KTBehaviour {
     virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null for things of other kinds
 
   private:
-    void LayAll(const Transform* place) {
-        if (!place) return;
-        for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+    void LayAll(const Transform* parent) {
+        if (!parent) return;
+        for (auto* item : parent->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
             ResetInSocket(Contents(item));
     }
 

@@ -28,10 +28,10 @@ class KTCMallFirstReceive : public KTBehaviour {
         if (receivesToDestroy <= 0) co_return;
         --receivesToDestroy;
         if (!thing || !socket->Contains(thing)) co_return;
-        Vector2 place;
+        Vector2 position;
         for (auto& item : items)
-            if (item.name == thing->GetName()) place = item.localPosition;
-        thing->SetLocalPosition(place);
+            if (item.name == thing->GetName()) position = item.localPosition;
+        thing->SetLocalPosition(position);
     }
 };
 DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);

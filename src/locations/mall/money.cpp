@@ -216,10 +216,10 @@ class KTCMallSpawnerDiscardLast : public KTBehaviour {
 
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
-        auto* place = newest->transform->Parent();
-        if (!place) return;
-        auto socket = place->Get<KTSocket>();
-        for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>()) {
+        auto* parent = newest->transform->Parent();
+        if (!parent) return;
+        auto socket = parent->Get<KTSocket>();
+        for (auto* thing : parent->gameObject->AllBelow<KTDraggableObject>()) {
             if (thing == newest) continue;
             if (socket)
                 socket->Discard(thing);

@@ -98,8 +98,8 @@ class KTCMallDrums : public KTBehaviour {
         SetDrums(false);
     }
 
-    static void Hold(const Ref<Transform>& stick, Vector2 place) {
-        stick->SetPosition(Vector3(place, stick->Position().z));
+    static void Hold(const Ref<Transform>& stick, Vector2 position) {
+        stick->SetPosition(Vector3(position, stick->Position().z));
     }
 
     void SetDrums(bool on) {

@@ -59,10 +59,10 @@ class WayUp : public KTBehaviour {
         climber = nullptr;
     }
 
-    void LetGo(const Ref<KTDraggableObject>& person, Vector2 place) {
+    void LetGo(const Ref<KTDraggableObject>& person, Vector2 position) {
         if (IsAway(person)) person->Get<KTECharacterController>()->PullOutFromMenu();  // the view has moved on already
         person->Physics()->DraggableCollider()->SetEnabled(true);
-        person->SetWorldPosition(place);
+        person->SetWorldPosition(position);
         rung->Discard(person);
     }
 

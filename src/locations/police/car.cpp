@@ -34,10 +34,10 @@ class KTCCarJack : public KTInteractive {
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
         Listen(dragPoint->OnPointerDrag, &Self::DragPoint_OnPointerDrag);
-        for (auto& place : {leftTireSocket, rightTireSocket}) {
-            Listen(place->OnReceivedObject, &Self::LockWheels);
-            place->SetCollider(true);  // older versions saved it switched off
-            if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
+        for (auto& socket : {leftTireSocket, rightTireSocket}) {
+            Listen(socket->OnReceivedObject, &Self::LockWheels);
+            socket->SetCollider(true);  // older versions saved it switched off
+            if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
         home = car->LocalPosition();
         liftPoint = nullptr;

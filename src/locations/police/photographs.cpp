@@ -31,9 +31,9 @@ class KTCPolicePhotograph : public PhotoBooth {
         nextTime = Time::Now() + kPause;
         auto person = guest->Get<KTECharacterController>();
         if (person && cameraPic.IsAssigned()) {
-            Vector3 place = cameraPic.Target()->transform->LocalPosition();
-            place.y = FaceHeight(person->bodyType);
-            cameraPic.Target()->transform->SetLocalPosition(place);
+            Vector3 position = cameraPic.Target()->transform->LocalPosition();
+            position.y = FaceHeight(person->bodyType);
+            cameraPic.Target()->transform->SetLocalPosition(position);
         }
         After(kSits, &Self::GenerateNewItem);
     }

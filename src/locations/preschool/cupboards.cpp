@@ -40,12 +40,12 @@ class KTCPreschoolSocketPoints : public KTResponse {
     }
 
   private:
-    const Position* NearestFreePoint(Vector2 place) const {  // null: all are full
+    const Position* NearestFreePoint(Vector2 position) const {  // null: all are full
         const Position* nearest = nullptr;
         float shortest = 0;
         for (auto& point : positions) {
             if (point.transformObject->ChildCount() >= point.maxObjects) continue;
-            float distance = (Vector2(point.transformObject->Position()) - place).Length();
+            float distance = (Vector2(point.transformObject->Position()) - position).Length();
             if (!nearest || distance < shortest) {
                 nearest = &point;
                 shortest = distance;

@@ -12,4 +12,4 @@ struct OnRoute {
     int segment = 0;  // the point lies between points[segment] and points[segment + 1]
     Vector2 point;
 };
-OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place);  // needs at least two points
+OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 position);  // needs at least two points

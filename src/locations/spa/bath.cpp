@@ -125,13 +125,13 @@ class KTCSpaJacuzziColor : public KTResponse {
     }
 
     // The nearest place above the water that isn't above a tray at one of the ends.
-    Vector2 BesideTrays(Vector2 place) {
+    Vector2 BesideTrays(Vector2 position) {
         Bounds region = Socket()->Collider()->GetBounds();
         auto* tub = transform->Parent();
-        float x = tub->InverseTransformPoint({std::clamp(place.x, region.Min().x, region.Max().x), place.y}).x;
+        float x = tub->InverseTransformPoint({std::clamp(position.x, region.Min().x, region.Max().x), position.y}).x;
         if (x > leftTableLimits.x && x < leftTableLimits.y) x = leftTableLimits.y;
         if (x > rightTableLimits.x && x < rightTableLimits.y) x = rightTableLimits.x;
-        return {tub->TransformPoint({x, 0}).x, place.y};
+        return {tub->TransformPoint({x, 0}).x, position.y};
     }
 
     void ChangeColor(const KTDraggableObject* bottle) {

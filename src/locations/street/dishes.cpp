@@ -33,13 +33,13 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
 
     void Fill(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);
-        auto place = dish->Below<KTSocket>();
-        if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
+        auto socket = dish->Below<KTSocket>();
+        if (!spawner || !socket || socket->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
         auto food = spawner->SpawnedDraggable();
-        KTSocketTag plain{place->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
-        auto* tag = food->ContainsSocketTag(place->socketTag);
-        place->Receive(food, tag ? tag : &plain);
+        KTSocketTag plain{socket->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
+        auto* tag = food->ContainsSocketTag(socket->socketTag);
+        socket->Receive(food, tag ? tag : &plain);
     }
 };
 DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
@@ -52,7 +52,7 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
 
   private:
     static void SetUsable(KTDraggableObject* plate, bool on) {
-        for (auto* place : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) place->SetCollider(on);
+        for (auto* socket : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) socket->SetCollider(on);
     }
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);

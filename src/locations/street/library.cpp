@@ -142,17 +142,17 @@ class KTCStreetNewspaperHolder : public KTResponse {
     void OnReceivedObject(KTDraggableObject* paper) override {
         if (!NameContains(paper, "news", Letters::AnyCase)) return;
         for (auto& rod : positions) {
-            Vector2 place = rod->Position();
-            if (!IsFree(place, paper)) continue;
-            paper->SetWorldPosition(place);
+            Vector2 position = rod->Position();
+            if (!IsFree(position, paper)) continue;
+            paper->SetWorldPosition(position);
             return;
         }
     }
 
   private:
-    bool IsFree(Vector2 place, const KTDraggableObject* newPaper) {
+    bool IsFree(Vector2 position, const KTDraggableObject* newPaper) {
         return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& paper) {
-            return paper && paper != newPaper && Distance(place, paper->WorldPosition()) < 0.1f;
+            return paper && paper != newPaper && Distance(position, paper->WorldPosition()) < 0.1f;
         });
     }
 };
