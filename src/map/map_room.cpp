@@ -2,18 +2,11 @@
 
 #include <set>
 
-#include "behaviours/characters/character.h"
-#include "behaviours/characters/visibility.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/persistence/save_manager.h"
-#include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
-#include "core/persistence/travelling.h"
-#include "engine/device/device.h"
-#include "engine/device/services.h"
-#include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"

@@ -13,11 +13,12 @@ DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
 void KTCGarageCarColor::UpdateColor() {
+    constexpr auto kPaintedPart = "Paint";  // in the names of those parts of a preview that have the car's colour
     for (auto& part : sprites) part->SetColor(color);
     for (auto& picture : preview) {
         if (auto object = picture.Target())
             for (auto* part : object->AllBelow<SpriteRenderer>(Inactive::Include))
-                if (NameContains(part, "Paint")) part->SetColor(color);
+                if (NameContains(part, kPaintedPart)) part->SetColor(color);
     }
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
 }
@@ -142,7 +143,7 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
 DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
                    noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail,
                    mud, wheelSocket1, wheelSocket2, KEPT(Ref<Camera>, mainC), KEPT(float, scrolSpeed, 1), gas, oil,
-                   charge, smokeParticle, blinker, previewGarage, previewCarWash);
+                   charge, smokeParticle, KEPT(Ref<GameObject>, blinker), previewGarage, previewCarWash);
 
 KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
     auto car = GetBelow<KTCGarageCarTire>(parkingSpot);
@@ -158,7 +159,7 @@ void KTCGarageCarTire::WhenLoaded() {
     UpdateSigns();
     toolPlaces.clear();
     for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-        if (socket->socketTag.name.find("Garage") != 0) continue;
+        if (!IsForGarageThings(socket)) continue;
         toolPlaces.emplace_back(socket);
         socket->draggableIgnoreInterogations.Add(this, &Self::IsNoTool);
     }

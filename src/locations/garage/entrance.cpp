@@ -73,8 +73,8 @@ void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {
 }
 void KTCGarageEntranceButton::OpenDoors() {
     for (auto* door : {&outsideDoor, &insideDoor}) {
-        if (auto leaf = door->GetTarget<KTEClickObjectAnimation>(); leaf && !leaf->objects.back()->ActiveSelf())
-            leaf->PlayAnimation();
+        auto leaf = door->GetTarget<KTEClickObjectAnimation>();
+        if (leaf && !leaf->IsAtEnd()) leaf->PlayAnimation();
     }
 }
 

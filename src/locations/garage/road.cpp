@@ -1,6 +1,7 @@
 #include "core/game/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "locations/garage/car.h"
 #include "locations/garage/wheel.h"
 
@@ -29,9 +30,8 @@ DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
 // Does nothing, because the camera follows a dragged thing by itself. It is kept for cars in saved rooms.
 class KTCGarageCarCameraController : public KTBehaviour {
     COMPONENT(KTCGarageCarCameraController, KTBehaviour)
-    float scrolSpeed = 1;
 };
-DESCRIBE(KTCGarageCarCameraController, scrolSpeed).NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_KEPT(KTCGarageCarCameraController, KEPT(float, scrolSpeed, 1)).NotPlaced("only kept, for saved rooms");
 
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {

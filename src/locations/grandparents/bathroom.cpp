@@ -80,7 +80,7 @@ class KTCGrandparentsToilet : public KTInteractive {
     }
 
     void UpdateSockets() {
-        bool isOpen = lid->objects.back()->ActiveSelf();
+        bool isOpen = lid->IsAtEnd();
         Ref<KTSocket> sockets[] = {rSittingSocket.GetTarget<KTSocket>(), rTrashSocket.GetTarget<KTSocket>(),
                                    rBrushSocket.GetTarget<KTSocket>()};
         bool isUsed = sockets[0]->Count() || sockets[2]->Count();

@@ -171,6 +171,7 @@ DESCRIBE(KTCGrandparentsFullHose, hasWater, maxPoints, minPoints, hoseSocket, ho
          waterSound)
     .NotSaved();
 
+// A socket that refuses watering cans and bags of seeds.
 class KTCGrandparentsIgnoreWateringCan : public KTResponse {
     COMPONENT(KTCGrandparentsIgnoreWateringCan, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<KTEWateringCan>() || thing->Get<KTESeedBag>(); }

@@ -141,7 +141,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     static constexpr float kTilt = -22, kBlanketTilt = -15.5f;  // degrees
     static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
-    bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
+    bool IsUp() const { return !anim->isPlaying && anim->IsAtEnd(); }
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
@@ -303,10 +303,9 @@ DESCRIBE(KTCFixLoadRotate, ids);
 // A microphone that does nothing. Only saved rooms need the class.
 class KTCMicrophone : public KTInteractive {
     COMPONENT(KTCMicrophone, KTInteractive)
-    Ref<GameObject> used, unused;
-    Ref<Image> progress;
-    float recordingTime = 5;  // seconds
 };
-DESCRIBE(KTCMicrophone, used, unused, progress, recordingTime).NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_KEPT(KTCMicrophone, KEPT(Ref<GameObject>, used), KEPT(Ref<GameObject>, unused),
+                   KEPT(Ref<Image>, progress), KEPT(float, recordingTime, 5))
+    .NotPlaced("only kept, for saved rooms");
 
 }  // namespace

@@ -58,7 +58,7 @@ class KTCMallSocketPositions : public KTResponse {
     static void EachPart(KTDraggableObject* thing, const Item& item, void (*arrange)(Transform*, const Item&)) {
         for (auto& child : item.childs) {
             for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
-                if (part->GetName() == child.name) place(part->transform, child);
+                if (part->GetName() == child.name) arrange(part->transform, child);
         }
     }
 };

@@ -3,6 +3,7 @@
 // The mirror, with the things in front of it.
 namespace {
 
+// Where the thing with this name lies.
 struct FirstReceiveItem {
     RECORD(FirstReceiveItem)
     std::string name;

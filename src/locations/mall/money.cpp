@@ -146,11 +146,11 @@ class KTCMallCashRegister : public KTInteractive {
         ShowDrawer();
     }
 
-    void OnPointerDown(Vector2) override { TriggerCashRegister(false); }
-    void TriggerCashRegister(bool forceOpen) {
-        if (isOpen && !forceOpen)
+    void OnPointerDown(Vector2) override { TriggerCashRegister(); }
+    void TriggerCashRegister() {
+        if (isOpen)
             CloseCashRegister();
-        else if (forceOpen || ++numberTimesClicked >= clickTimeNeeded)
+        else if (++numberTimesClicked >= clickTimeNeeded)
             OpenCashRegister();
     }
 

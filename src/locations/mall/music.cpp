@@ -6,6 +6,7 @@
 // The drums, and what stands around them.
 namespace {
 
+// A sound that was made fainter.
 struct Sound {
     RECORD(Sound)
     Ref<AudioSource> audio;

@@ -87,7 +87,7 @@ class KTCCarJack : public KTInteractive {
     }
 
   private:
-    float DistanceTo(const Ref<Transform>& place) const { return Distance(WorldPosition(), place->Position()); }
+    float DistanceTo(const Ref<Transform>& jackPoint) const { return Distance(WorldPosition(), jackPoint->Position()); }
     void DragPoint_OnPointerDown(Vector2 position) { lastY = position.y; }
     void DragPoint_OnPointerDrag(Vector2 position) {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
@@ -330,7 +330,8 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void DoorOpened(Object* door) { SetSeatsOpen(door, true); }
     void DoorClosed(Object* door) { SetSeatsOpen(door, false); }
     void SetSeatsOpen(Object* door, bool open) {
-        bool isBack = door->GetName() == "Police_backDoor";
+        constexpr auto kBackDoor = "Police_backDoor";  // the name of the door for the back seats
+        bool isBack = door->GetName() == kBackDoor;
         for (int number : {0, 1}) Seat(isBack ? number + 2 : number)->SetCollider(open);
         LockGuests();
     }

@@ -175,8 +175,9 @@ class KTCPolicePrinter : public KTBehaviour {
     }
 
     void Print(const Ref<KTDraggableObject>& item, const Ref<KTDraggableObject>& page) {
-        constexpr float kScan = 1.3f;  // seconds
-        if (NameContains(item, "paper_"))
+        constexpr float kScan = 1.3f;            // seconds
+        constexpr auto kPrintedPage = "paper_";  // in the names of printed pages
+        if (NameContains(item, kPrintedPage))
             page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
         else
             TakePicture(page);

@@ -13,6 +13,7 @@ class KTCPreschoolBlackboard : public KTEBlackboard {
 };
 DESCRIBE(KTCPreschoolBlackboard).NotSaved();
 
+// A chalk for this board.
 class KTCPreschoolChalk : public KTEChalk {
     COMPONENT(KTCPreschoolChalk, KTEChalk)
 };

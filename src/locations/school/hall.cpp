@@ -130,6 +130,7 @@ class KTCSchoolPlaySoundOnTrayFoodSpawn : public KTBehaviour {
 };
 DESCRIBE(KTCSchoolPlaySoundOnTrayFoodSpawn, spwnSound);
 
+// A dryer for wet hands.
 class KTCSchoolHandDryer : public SwitchedProp {
     COMPONENT(KTCSchoolHandDryer, SwitchedProp)
     Ref<AudioClip> onLoop;

@@ -162,7 +162,8 @@ class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
     Ref<AudioClip> hitSound;
 
     void OnTriggerEnter2D(Collider2D* collider) override {
-        if (!NameContains(collider, "Ring")) return;
+        constexpr auto kRing = "Ring";  // in the names of the rings
+        if (!NameContains(collider, kRing)) return;
         PlaySound(hitSound);
         Tween::PunchScale(collider, {0.4f, 0.4f}, 0.5f);
         script->IncrementPoints();

@@ -8,6 +8,7 @@
 // Rounds the corners of a route, more with every time. Both ends stay where they are.
 std::vector<Vector2> Smooth(std::vector<Vector2> points, int times);
 
+// The point of a route that is nearest to another point.
 struct OnRoute {
     int segment = 0;  // the point lies between points[segment] and points[segment + 1]
     Vector2 point;

@@ -134,7 +134,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         return {tub->TransformPoint({x, 0}).x, position.y};
     }
 
-    void ChangeColor(const KTDraggableObject* bottle) {
+    void ChangeColor(const KTDraggableObject* bottle) {  // a word in the bottle's name tells its colour
         static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
                                                                   {"green", {0, 187, 17, 255}},
                                                                   {"yellow", {227, 189, 0, 255}},
@@ -204,6 +204,7 @@ class KTCSpaJacuzziTable : public KTResponse {
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);
 
+// The shower of the spa.
 class KTCSpaShower : public ShowerTap {
     COMPONENT(KTCSpaShower, ShowerTap)
 };

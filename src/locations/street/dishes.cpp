@@ -7,8 +7,10 @@
 // The dishes of the restaurant, from the waiter's counter to the dishwasher.
 namespace {
 
+constexpr auto kPlate = "plate", kDish = "dish", kBowl = "bowl";  // in the names of dishes
+
 bool IsPlate(const KTDraggableObject* dish) {
-    return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
+    return NameContains(dish, kPlate, Letters::AnyCase) || NameContains(dish, kDish, Letters::AnyCase);
 }
 
 // A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
@@ -28,7 +30,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
 
     Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
         if (IsPlate(dish)) return plateFoodSpawner;
-        return NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner : nullptr;
+        return NameContains(dish, kBowl, Letters::AnyCase) ? bowlFoodSpawner : nullptr;
     }
 
     void Fill(KTDraggableObject* dish) {

@@ -1,0 +1,160 @@
+#include "behaviours/characters/away.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/free_place.h"
+#include "core/game/room_navigator.h"
+
+namespace {
+
+// One end of an escalator.
+struct Room {
+    RECORD(Room)
+    RoomInformations room;
+    Ref<Transform> start;     // where a step waits, and where a ride from the other floor ends
+    Ref<Transform> teleport;  // where a step disappears from sight
+    RComponent rNavigator;    // leads to the other floor
+};
+DESCRIBE(Room, room, start, teleport, rNavigator);
+
+// An escalator. People who are put onto a step ride to the other floor, and the camera follows them. Each floor has its
+// own half of the escalator. A half knows its own end, but of the other end only the room.
+class KTCMallEscalator : public KTBehaviour {
+    COMPONENT(KTCMallEscalator, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;            // the steps
+    int sortingOrderBot = 0, sortingOrderTop = 0;  // of the steps, on each floor
+    float speed = 0.015f;                          // part of a floor's way in a frame, of which there are 30 a second
+    float moveAwayX = 0;                           // how far people walk away from the step at the end
+    Room bottom, top;
+    std::vector<Ref<KTCMallSoundManager>> soundManagers;
+
+    void WhenLoaded() override {
+        for (auto& step : sockets) {
+            Listen(step->OnReceivedObject, &Self::HandleReceived);
+            Listen(step->OnRemovedObject, &Self::HandleRemoved);
+            step->SetSortingOrder(IsUpstairs() ? sortingOrderTop : sortingOrderBot);
+            if (step->Count() == 0) SendHome(step.get());
+        }
+    }
+
+    void BeforeSave() override {
+        for (auto& ride : std::vector(rides)) StepOff(ride.step);
+    }
+
+  private:
+    struct Ride {
+        Ref<KTSocket> step;
+        RoutineHandle routine;
+    };
+
+    bool IsUpstairs() const { return bool(top.start); }
+    const Room& Here() const { return IsUpstairs() ? top : bottom; }
+    const Room& There() const { return IsUpstairs() ? bottom : top; }
+    // The half on the other floor.
+    Ref<KTCMallEscalator> OtherHalf() const {
+        for (auto* half : GameObject::FindAll<KTCMallEscalator>()) {
+            if (half != this && half->Here().room.RoomName == There().room.RoomName &&
+                half->There().room.RoomName == Here().room.RoomName)
+                return half;
+        }
+        return nullptr;
+    }
+
+    void HandleReceived(Object* step, KTDraggableObject* rider) {
+        if (!rider->Get<KTECharacterController>() || isArriving) return;
+        BeginRide(As<KTSocket>(step), LeaveFloor(As<KTSocket>(step)));
+    }
+
+    void HandleRemoved(Object* step) {
+        EndRide(As<KTSocket>(step));
+        SendHome(As<KTSocket>(step));
+    }
+
+    void BeginRide(KTSocket* step, Routine routine) {
+        if (rides.empty())
+            for (auto& sound : soundManagers) sound->Play();
+        rides.push_back({step, {}});
+        auto handle = StartRoutine(std::move(routine));
+        for (auto& ride : rides)
+            if (ride.step == step) ride.routine = handle;
+    }
+
+    void EndRide(const KTSocket* step) {
+        for (auto& ride : rides)
+            if (ride.step == step) ride.routine.Stop();
+        if (std::erase_if(rides, [step](auto& ride) { return ride.step == step; }) && rides.empty())
+            for (auto& sound : soundManagers) sound->Stop();
+    }
+
+    void SendHome(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
+    void StepOff(Ref<KTSocket> step) {
+        for (auto& rider : step->DraggablesList())
+            rider->SetWorldPosition(FreePlace(rider.get(), rider->WorldPosition() + Vector2(moveAwayX, 0), 1.2f));
+        EndRide(step.get());
+        step->DiscardAll();
+        SendHome(step.get());
+    }
+
+    Routine MoveStep(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
+        co_await Over(1 / (30 * speed), [=](float part) {
+            step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
+        });
+    }
+
+    static bool IsRiderAway(const Ref<KTSocket>& step) { return step->Count() > 0 && IsAway(step->FirstChild().get()); }
+    // Waits while the rider is in the menu strip: there nobody would see how he gets off.
+    static Routine UntilSeen(Ref<KTSocket> step) {
+        while (IsRiderAway(step)) co_await NextFrame();
+    }
+
+    Routine LeaveFloor(Ref<KTSocket> step) {
+        co_await MoveStep(step, Here().start, Here().teleport);
+        auto otherHalf = OtherHalf();
+        while (IsRiderAway(step) && !(otherHalf && otherHalf->IsRoomShown())) co_await NextFrame();
+        auto rider = step->FirstChild();
+        if (IsRiderAway(step))
+            rider->Get<KTECharacterController>()->PullOutFromMenu();  // the player is on the other floor already
+        bool isWatched = IsRoomShown();
+        if (!rider || !otherHalf || !otherHalf->TakeRider(rider)) {
+            co_await MoveStep(step, Here().teleport, Here().start);  // no floor or no free step there: back again
+            StepOff(step);
+            co_return;
+        }
+        if (auto arrow = Here().rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched)
+            arrow->ChangeRoom(true, false);
+    }
+
+    // False when every step is taken.
+    bool TakeRider(KTDraggableObject* rider) {
+        for (auto& step : sockets) {
+            if (step->Count() > 0) continue;
+            rider->CurrentSocketParent()->Remove(rider);
+            step->SetWorldPosition(Here().teleport->Position());
+            rider->SetWorldPosition(step->WorldPosition());
+            isArriving = true;
+            bool isOn = step->Receive(rider, rider->ContainsSocketTag(step->socketTag), false, nullptr, true);
+            isArriving = false;
+            if (isOn) BeginRide(step.get(), YArrive(step));
+            return isOn;
+        }
+        return false;
+    }
+
+    Routine YArrive(Ref<KTSocket> step) {
+        constexpr float kStep = 0.66f;  // seconds
+        co_await MoveStep(step, Here().teleport, Here().start);
+        co_await UntilSeen(step);
+        if (auto rider = step->FirstChild()) {
+            Vector2 from = rider->WorldPosition(), to = FreePlace(rider.get(), from + Vector2(moveAwayX, 0), 1.2f);
+            co_await Over(kStep, [=](float part) {
+                if (!IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
+            });
+        }
+        co_await UntilSeen(step);
+        step->DiscardAll();
+    }
+
+    std::vector<Ride> rides;
+    bool isArriving = false;
+};
+DESCRIBE(KTCMallEscalator, sockets, sortingOrderBot, sortingOrderTop, speed, moveAwayX, bottom, top, soundManagers);
+
+}  // namespace
