@@ -22,7 +22,6 @@ class KTEScrollableObjectList : public KTBehaviour {
     float speedMultiplier = 1;
     int currentPage = 0;  // if scrollEntirePage is off: the first thing in view
     bool loop = false;    // the first page follows the last
-    bool beginInPlace = false;
     bool persistentObjects = false;  // the things can fall while they slide
     Ref<AudioClip> scrollAudio;
     float scrollVolume = 0;

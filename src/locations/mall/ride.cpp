@@ -2,7 +2,6 @@
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 
-// The escalator, and a ride for one person.
 namespace {
 
 // A ride for one person. It goes round and round to music, for a while.
