@@ -20,7 +20,8 @@ class KTCGarageCarDecor : public KTInteractive {
   private:
     void ShowOnCar(const Ref<Sprite>& picture, float alpha) {
         auto* car = KTCGarageCarTire::FindAt(carSpot.Target());
-        auto decoration = car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
+        auto decoration =
+            car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
         if (shown && shown != decoration) SetPicture(shown, nullptr, 1);  // that car has left meanwhile
         shown = picture ? decoration : nullptr;
         if (decoration) SetPicture(decoration, picture, alpha);

@@ -132,12 +132,13 @@ class KTCMallBasketHoop : public Hoop {
         for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[peg];
-            Vector2 position = ball->WorldPosition(), pegPlace = target.transform->Position();
+            Vector2 position = ball->WorldPosition(), pegPosition = target.transform->Position();
             float rise = position.y - Bottom(ball).y;
-            if (pegPlace.y >= position.y - rise) continue;
-            float aside = pegPlace.x > position.x ? -target.horizontalForce : target.horizontalForce;
-            Vector2 landing{position.x + aside, pegPlace.y + rise};
-            co_await Jump(ball, landing, target.transform->LocalScale(), target.duration * (landing - position).Length());
+            if (pegPosition.y >= position.y - rise) continue;
+            float aside = pegPosition.x > position.x ? -target.horizontalForce : target.horizontalForce;
+            Vector2 landing{position.x + aside, pegPosition.y + rise};
+            co_await Jump(ball, landing, target.transform->LocalScale(),
+                          target.duration * (landing - position).Length());
         }
         if (ball) LayDown(ball.get());
     }

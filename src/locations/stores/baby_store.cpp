@@ -38,7 +38,8 @@ class KTCStoresBabySwing : public SwitchedProp {
 
     Routine MoveSwing() {
         for (;;)
-            for (Vector2 position : {Vector2(0.185f, 0.081f), {}, {-0.185f, 0.081f}, {}}) co_await MoveTo(position, 0.5f);
+            for (Vector2 position : {Vector2(0.185f, 0.081f), {}, {-0.185f, 0.081f}, {}})
+                co_await MoveTo(position, 0.5f);
     }
 };
 DESCRIBE(KTCStoresBabySwing, isOn);

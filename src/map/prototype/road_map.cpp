@@ -258,7 +258,9 @@ class MapNavigator : public Component {
     }
 
   private:
-    void LookAt(Vector2 position) { goal = {std::clamp(position.x, -maxX.y, maxX.y), std::clamp(position.y, -maxZ.y, maxZ.y)}; }
+    void LookAt(Vector2 position) {
+        goal = {std::clamp(position.x, -maxX.y, maxX.y), std::clamp(position.y, -maxZ.y, maxZ.y)};
+    }
     float StepBack(float position, float limit) const {  // towards the area in which the view rests
         float inside = std::clamp(position, -limit, limit);
         return inside + (position - inside) * camReturnSpeed;
