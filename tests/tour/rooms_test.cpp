@@ -1,4 +1,5 @@
-// Does a child find the way to each room and back, and does nothing bar it?
+// Does a child find the way to each room and back, and does nothing bar it? Arrows and signs must lead everywhere, and
+// must be free to touch when the town begins.
 
 #include "../visit.h"
 #include "core/game/room_navigator.h"
