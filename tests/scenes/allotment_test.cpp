@@ -13,8 +13,7 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
     Put(packet, Place("Things/Pot/Earth") + Vector2(0, 0.4f));
     Wait(2);
     EXPECT_FALSE(IsThere(packet));
-    Wait(16);
-    EXPECT_EQ(At<KTESeeds>(packet)->numberOfSeeds, 1);
+    WaitUntil([&] { return At<KTESeeds>(packet)->numberOfSeeds == 1; }, 16);
     auto flower = At("Things/Pot/Earth")->Below<KTDraggableObject>();
     ASSERT_TRUE(flower);
     flower->DestroyMe();
