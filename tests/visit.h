@@ -47,6 +47,7 @@ class Visit : public Tour {
     static Vector2 Place(const std::string& path);        // where the thing stands
     static Vector2 Middle(const std::string& path);       // of the area that a finger touches
     static Vector2 OnFloor(float x, float y = 0.6f);      // measured from the middle of the room's floor
+    // For stories in which time itself matters. WaitUntil(condition, seconds) waits for something to happen.
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     static void Touch(const std::string& path, float seconds = 0.07f);

@@ -283,9 +283,11 @@ TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
     std::string panel = "Locker/Panel";
     float shut = Place(panel).x;
     Touch(panel + "/Handle");
-    WaitUntil([] { return IsThere("Locker/Exit sign"); }, 1.2f);
+    Wait(1.2f);
+    EXPECT_TRUE(IsThere("Locker/Exit sign"));
     Touch(panel + "/Door");
-    WaitUntil([&] { return Place(panel).x < shut - 1; }, 1.2f);
+    Wait(1.2f);
+    EXPECT_LT(Place(panel).x, shut - 1);
     Touch(panel + "/Door");
     Wait(1.2f);
     EXPECT_FLOAT_EQ(Place(panel).x, shut);
@@ -356,13 +358,16 @@ TEST_F(Aircraft, LuggageWaitsInTheHoldWhileTheBeltIsFull) {
 TEST_F(Aircraft, ACarThatLeavesIsGoneAlsoAfterAPause) {
     Open("Apron");
     Touch("Chooser/Go");
-    WaitUntil([] { return IsThere("Things/Hold"); }, 4);
+    Wait(4);
+    ASSERT_TRUE(IsThere("Things/Hold"));
     Touch("Chooser/Go");
     Wait(0.5f);
     UseAnotherApp();
-    WaitUntil([] { return !IsThere("Things/Hold"); }, 4);
+    Wait(4);
+    EXPECT_FALSE(IsThere("Things/Hold"));
     Touch("Chooser/Go");
-    WaitUntil([] { return IsThere("Things/Hold"); }, 4);
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Hold"));
 }
 
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {
@@ -371,7 +376,8 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Wait(4);
     Touch("Chooser/Right");
     Touch("Chooser/Go");
-    WaitUntil([] { return Place("Conveyor car").x > Place("Fuel truck").x + 8; }, 7);
+    Wait(7);
+    EXPECT_GT(Place("Conveyor car").x, Place("Fuel truck").x + 8);
     Touch("Fuel truck/Lever");
     Wait(4.2f);
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
@@ -385,12 +391,14 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Touch("Chooser/Go");
     Wait(0.8f);
     EXPECT_EQ(Place("Fuel truck").x, parked) << "the hose comes in first";
-    WaitUntil([] { return Place("Fuel truck").x > Place("Things").x + 12; }, 6);
+    Wait(6);
+    EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
     Touch("Chooser/Go");
     Wait(4);
     EXPECT_TRUE(IsThere("Fuel truck/Bars/5")) << "it is full again";
     Touch("Fuel truck/Lever");
-    WaitUntil([] { return !IsThere("Fuel truck/Bars/4"); }, 4.2f);
+    Wait(4.2f);
+    EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
 }
 
 }  // namespace

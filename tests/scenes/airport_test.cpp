@@ -91,7 +91,8 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_empty");
 
     EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_green");
-    WaitUntil([] { return Seen("Baggage/Things/Conveyor/Beacon/Dome") == "airport_parts/beacon_yellow"; }, 4);
+    Wait(4);
+    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
     float end = Place(kBelt).x;
     Wait(1);
     EXPECT_EQ(Place(kBelt).x, end) << "it stays at the end";
@@ -99,7 +100,8 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_NEAR(Place(kBelt).x, end, 0.01f);
 
     Touch("Baggage/Things/Lever/Left");
-    WaitUntil([&] { return IsIn("Airport", "Suitcase"); }, 9);
+    Wait(9);
+    EXPECT_TRUE(IsIn("Airport", "Suitcase"));
     OpenAgain();
     EXPECT_TRUE(IsIn("Airport", "Suitcase"));
 }

@@ -13,7 +13,8 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
     Put(packet, Place("Things/Pot/Earth") + Vector2(0, 0.4f));
     Wait(2);
     EXPECT_FALSE(IsThere(packet));
-    WaitUntil([&] { return At<KTESeeds>(packet)->numberOfSeeds == 1; }, 16);
+    Wait(16);
+    EXPECT_EQ(At<KTESeeds>(packet)->numberOfSeeds, 1);
     auto flower = At("Things/Pot/Earth")->Below<KTDraggableObject>();
     ASSERT_TRUE(flower);
     flower->DestroyMe();

@@ -470,7 +470,8 @@ TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
         Wait(1);
     }
     EXPECT_FALSE(IsThere(slices)) << "it is eaten up";
-    WaitUntil([&] { return At<KTClickSpawner>(slices)->itemsLeft == 5; }, 35);
+    Wait(35);
+    EXPECT_EQ(At<KTClickSpawner>(slices)->itemsLeft, 5);
     EXPECT_EQ(At<KTClickSpawner>(slices)->AvailItemsCount(), 5);
 }
 

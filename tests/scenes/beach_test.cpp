@@ -279,7 +279,8 @@ TEST_F(BeachTest, ASubmarineComesBackByItself) {
         ASSERT_TRUE(IsThere(sub + rider));
         float height = Place(sub + rider).y;
         Touch(sub + "/Glass");
-        WaitUntil([] { return IsThere("Sea bottom/Things/Submarine way/Submarine"); }, 8);
+        Wait(8);
+        EXPECT_TRUE(IsThere("Sea bottom/Things/Submarine way/Submarine"));
         if (restart) OpenAgain();
         Wait(18);
         ASSERT_TRUE(IsThere(sub + rider));

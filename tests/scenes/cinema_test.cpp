@@ -196,7 +196,8 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
     CarryTo(Place(shelf) + Vector2(-0.5f, 0.6f));
     Release();
     Touch(fridge + "Left");
-    WaitUntil([&] { return box->WorldPosition().y < 2; }, 2);  // it doesn't hang in the air
+    Wait(2);
+    EXPECT_LT(box->WorldPosition().y, 2) << "it doesn't hang in the air";
     Touch(fridge + "Left");
     Wait(1);
     Put(box->gameObject->Path(), Place(shelf) + Vector2(-0.5f, 0.1f));

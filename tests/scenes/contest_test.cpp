@@ -42,7 +42,8 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
         Put("Things/" + path, Place("Things/Floor") + Vector2(2.5f + 0.4f * float(props.size()), 0.3f));
     }
     StepUp();
-    WaitUntil([&] { return IsCounting(); }, 6);
+    Wait(6);
+    EXPECT_TRUE(IsCounting());
     for (auto& prop : props) {
         float x = PlaceOf(prop)->Position().x;
         EXPECT_GT(x, 6) << prop->GetName() << " is before them";

@@ -54,7 +54,8 @@ TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
     EXPECT_EQ(Seen(timber), "crafts/boat");
 
     At<KTDraggableObject>(timber)->DestroyMe();
-    WaitUntil([&] { return Seen(timber) == "crafts/timber_clamped"; }, 35);  // there is always something to make
+    Wait(35);
+    EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "there is always something to make";
     Work("Axe", 3.2f);
     Work("Screwdriver", 3.2f);
     EXPECT_EQ(Seen(timber), "crafts/truck");

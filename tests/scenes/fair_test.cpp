@@ -36,8 +36,10 @@ TEST_F(FairTest, TwoRidersChargeAtEachOtherAndRideHome) {
     EXPECT_LT(Distance(Place(joust + "Blue horse"), Place(joust + "Left impact")), 0.5f);
     EXPECT_NE(IsSeen(joust + "Blue cup"), IsSeen(joust + "Red cup")) << "one of them has won";
     EXPECT_FALSE(At<KTDraggableObject>(rider)->Physics()->DraggableCollider()->Enabled());
-    WaitUntil([&] { return Distance(Place(joust + "Blue horse"), home) < 0.01f; }, 3.2f);
-    WaitUntil([&] { return !(IsSeen(joust + "Blue cup") || IsSeen(joust + "Red cup")); }, 2);
+    Wait(3.2f);
+    EXPECT_LT(Distance(Place(joust + "Blue horse"), home), 0.01f);
+    Wait(2);
+    EXPECT_FALSE(IsSeen(joust + "Blue cup") || IsSeen(joust + "Red cup"));
     Put(rider, Vector2(-5, 1));
     EXPECT_TRUE(IsThere(girl));
 }
@@ -83,10 +85,12 @@ TEST_F(FairTest, TheCatapultThrowsWhatLiesInItsSpoon) {
     auto stone = At<KTDraggableObject>(spoon + "/Stone");
     float from = stone->WorldPosition().x;
     Touch(catapult);
-    WaitUntil([&] { return stone->WorldPosition().x > from + 3; }, 3);
+    Wait(3);
     EXPECT_FALSE(At<KTSocket>(spoon)->Contains(stone));
+    EXPECT_GT(stone->WorldPosition().x, from + 3);
     Touch(catapult);
-    WaitUntil([&] { return IsThere(catapult + "/Arm/1"); }, 1);  // it is at rest again
+    Wait(1);
+    EXPECT_TRUE(IsThere(catapult + "/Arm/1")) << "it is at rest again";
     Put(stone->gameObject->Path(), spoon);
     EXPECT_TRUE(At<KTSocket>(spoon)->Contains(stone));
 }

@@ -238,7 +238,8 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
     OpenAgain();
     expectOpen("after a restart");
     Touch(fridge);
-    WaitUntil([&] { return IsThere(fridge + "/Magnet 3"); }, 1);
+    Wait(1);
+    EXPECT_TRUE(IsThere(fridge + "/Magnet 3"));
     Press(*Reach(At<KTClickableObject>(fridge).get()));
     WaitUntil([&] { return IsThere(fridge + "/Half"); }, 1);
     OpenAgain();

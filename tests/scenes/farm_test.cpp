@@ -205,7 +205,8 @@ TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
         CarryTo(Vector2(-5.6f, 0.25f));
         Drop();
         Touch("Things/Milk machine/Start");
-        WaitUntil([&] { return Looks(cup) == "farm/cup_milk_0"; }, 1);
+        Wait(1);
+        EXPECT_EQ(Looks(cup), "farm/cup_milk_0") << "it isn't full";
     };
     EXPECT_EQ(Looks(cup), "farm/cup_milk_3") << "it is full before there is any milk";
     milk();

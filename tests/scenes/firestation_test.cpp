@@ -557,11 +557,13 @@ TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
     EXPECT_FALSE(CanTouch(lower));
     At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
     EXPECT_TRUE(CanTouch(lower));
-    WaitUntil([&] { return !CanTouch(lower); }, 32);
+    Wait(32);
+    EXPECT_FALSE(CanTouch(lower));
     At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
     Put(lower, Place("Things/Floor/medium weight") + Vector2(-2, 0));
-    WaitUntil([&] { return CanTouch(rack + "Lower/small weight"); }, 35);
+    Wait(35);
     EXPECT_TRUE(IsThere(rack + "Lower/small weight")) << "not in the air above it";
+    EXPECT_TRUE(CanTouch(rack + "Lower/small weight"));
 }
 
 // A tap must change the thing itself, and not a picture in front of it.

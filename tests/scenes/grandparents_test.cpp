@@ -35,7 +35,8 @@ TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
     for (int time = 0; time < 2; ++time) {
         Put(mower, Vector2(2.8f, 0.9f));
         Touch(mower + "/Switch");
-        WaitUntil([&] { return Mown() >= 3; }, 8);
+        Wait(8);
+        EXPECT_GE(Mown(), 3);
         Touch(mower + "/Switch");
         if (time == 0) {
             EXPECT_TRUE(growsBack());
@@ -43,7 +44,8 @@ TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
         }
         OpenAgain();
         EXPECT_GE(Mown(), 3) << "it was mown before";
-        WaitUntil([&] { return Mown() == 0; }, 30);
+        Wait(30);
+        EXPECT_EQ(Mown(), 0);
     }
     Touch(mower + "/Handle");
     EXPECT_NE(At<Transform>(mower + "/Handle/Bar")->LocalEuler().z, 0);
@@ -153,11 +155,13 @@ TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
 TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     Open("Old loft", {"Parlour", "Old bathroom"});
     Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");
-    WaitUntil([] { return IsThere("Things/Ladder/Top/Sleepy cousin"); }, 3);
+    Wait(3);
+    EXPECT_TRUE(IsThere("Things/Ladder/Top/Sleepy cousin"));
     OpenAgain();
     Put("Things/Ladder/Top/Sleepy cousin", Vector2(3, 0.6f));
     Put("Things/Floor/Brave cousin", "Things/Ladder/Foot");
-    WaitUntil([] { return IsThere("Things/Ladder/Top/Brave cousin"); }, 3);
+    Wait(3);
+    EXPECT_TRUE(IsThere("Things/Ladder/Top/Brave cousin"));
 
     Put("Things/Ladder/Top/Brave cousin", "Things/Ladder/Top");  // put there without a climb
     Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");

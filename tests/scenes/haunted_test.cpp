@@ -87,7 +87,8 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Put("Things/Ghost", OnFloor(3, 0.2f));
     for (int seconds = 0; seconds < 4; ++seconds, Wait(1)) EXPECT_GE(ghost->WorldPosition().y, Place("Things/Floor").y);
     Touch(chest);
-    WaitUntil([&] { return !ghost->gameObject->ActiveInHierarchy(); }, 3);
+    Wait(3);
+    EXPECT_FALSE(ghost->gameObject->ActiveInHierarchy());
     Touch(chest);
     Wait(3);
     EXPECT_TRUE(ghost->gameObject->ActiveInHierarchy());
@@ -233,8 +234,10 @@ TEST_F(HauntedHouse, AFireStaysOut) {
     OpenAgain();
     EXPECT_FALSE(IsPlaying(fire + "/Flames"));
     Touch("Things/Small stage/Lever");
-    WaitUntil([] { return At("Things/Small stage/Curtain/Left")->transform->LocalScale().x < 0.5f; }, 1);
-    WaitUntil([] { return At("Things/Small stage/Curtain/Left")->transform->LocalScale().x == 1; }, 2);
+    Wait(1);
+    EXPECT_LT(At("Things/Small stage/Curtain/Left")->transform->LocalScale().x, 0.5f);
+    Wait(2);
+    EXPECT_EQ(At("Things/Small stage/Curtain/Left")->transform->LocalScale().x, 1);
 }
 
 }  // namespace

@@ -186,7 +186,8 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
     Put("Mother", "Birth bed/Mattress");
     Touch("Birth bed/Curtain");
     Put("Brother", "Cradle/Place");
-    WaitUntil([] { return IsThere("Cradle/Place/Newborn"); }, 4);
+    Wait(4);
+    ASSERT_TRUE(IsThere("Cradle/Place/Newborn"));
     Put("Cradle/Place/Newborn", Place("Floor") + Vector2(-7, 0.6f));
     Touch("Birth bed/Curtain");
     Wait(4);
@@ -235,7 +236,8 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     Open("Ward", {"Waiting room"});
     std::string bed = "Things/Medical bed/";
     Touch(bed + "Frame/0/Up");
-    WaitUntil([&] { return IsThere(bed + "Frame/2"); }, 1.5f);
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(bed + "Frame/2"));
     EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
     OpenAgain();
     EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
@@ -500,7 +502,8 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Ride(upstairs);
     Press(Place(upstairs + lift + "/Call"));  // taps the same button again while the doors close
     Release();
-    WaitUntil([&] { return Room() == ground; }, 4);
+    Wait(4);
+    EXPECT_EQ(Room(), ground);
     Put(ground + cabin + "/" + doctor, Place(ground + "/Things/Floor") + Vector2(-7, 0.6f));
     EXPECT_TRUE(IsThere(ground + floor + doctor));
 }

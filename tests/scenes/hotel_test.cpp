@@ -237,7 +237,8 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
     GoTo("Hotel bedroom", Place("Hotel bedroom").x + 6);
     for (auto* leaf : {"Leaf/Open/Leaf", "Leaf/Shut"}) {
         Touch(Middle(door + leaf) + Vector2(0, 1));
-        WaitUntil([&] { return !IsThere(door + leaf); }, 1);  // a tap shuts the door, and the next one opens it
+        Wait(1);
+        EXPECT_FALSE(IsThere(door + leaf)) << "a tap shuts the door, and the next one opens it";
     }
     auto entrance = At<Collider2D>(door + "Leaf/Open/Way in")->GetBounds();
     EXPECT_LT(Place(lock + "Key").x, entrance.Min().x) << "the key went with the door's leaf";

@@ -102,7 +102,8 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Touch(button);
     EXPECT_TRUE(IsSeen(button + "/On"));
     EXPECT_TRUE(IsThere(steps + "3"));
-    WaitUntil([&] { return IsThere(steps + "2"); }, 1);
+    Wait(1);
+    EXPECT_TRUE(IsThere(steps + "2"));
     Touch(button);
     EXPECT_FALSE(IsSeen(button + "/On"));
     Wait(4);
@@ -122,7 +123,8 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Touch(button);
     Wait(6);
     EXPECT_GT(Place("Things/Rocket").y, pad.y + 2) << "it was sent up again before it was back";
-    WaitUntil([&] { return Distance(Place("Things/Rocket"), pad) < 0.01f; }, 6);
+    Wait(6);
+    EXPECT_LT(Distance(Place("Things/Rocket"), pad), 0.01f);
     Put(girl, OnFloor(-2));
     EXPECT_TRUE(IsThere("Things/Floor/Star girl"));
 }
@@ -177,7 +179,8 @@ TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
     KTCameraManager::Instance()->GoToRoom("Museum");
     Wait(2);
     KTCameraManager::Instance()->GoToRoom("Pharaohs");
-    WaitUntil([&] { return isAsleep(); }, 1);  // nobody woke her
+    Wait(1);
+    EXPECT_TRUE(isAsleep()) << "nobody woke her";
     Put("Things/Floor/Blue jewel", altar);
     Put("Things/Floor/Green jewel", altar);
     EXPECT_TRUE(isAsleep());

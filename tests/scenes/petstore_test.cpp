@@ -374,8 +374,10 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     Wait(0.5f);
     Put("Things/Floor/Breakfast baby/Pictures/Right hand/Strawberry for a baby", stove + "Inside");
     Touch(stove + "Door");
-    WaitUntil([&] { return IsThere(stove + "Glow"); }, 1);
-    WaitUntil([&] { return At(stove + "Inside")->Below<KTEFoodItem>()->isCooked; }, 4);
+    Wait(1);
+    EXPECT_TRUE(IsThere(stove + "Glow"));
+    Wait(4);
+    EXPECT_TRUE(At(stove + "Inside")->Below<KTEFoodItem>()->isCooked);
 
     Put("Things/Breakfast corner/Surface/Second dinner plate", rack);
     Put("Things/Floor/Little pan", rack);
@@ -495,7 +497,8 @@ TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
     PutAt(cat, 1);
     for (int start = 0; start < 2; ++start) {
         Touch(room + "Bell");
-        WaitUntil([&] { return IsThere(stands + "Dog stand"); }, 2);
+        Wait(2);
+        EXPECT_TRUE(IsThere(stands + "Dog stand"));
         Put("Things/Floor/Miss Velvet", room + "Stool");
         Wait(0.4f);
         EXPECT_GT(At(room + "Curtains/Left")->transform->LocalScale().x, 0.5f) << "she changes";

@@ -186,7 +186,8 @@ TEST_F(Police, NobodyIsLeftOnTheLadder) {
     CarryTo(hole + "Rung");
     Release();
     Touch(Middle(hole + "Lever"));
-    WaitUntil([] { return IsThere("Police station/Things/Floor/Cellar boy"); }, 4);
+    Wait(4);
+    EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
     EXPECT_TRUE(IsThere(hole + "Ladder/1"));
 
     GoTo("BasementRoom", Place(hole + "Lever").x);
@@ -195,7 +196,8 @@ TEST_F(Police, NobodyIsLeftOnTheLadder) {
     bool isOpen = IsThere(hole + "Ladder/4");
     EXPECT_EQ(IsThere("Police station/Down the manhole"), isOpen);
     Touch(hole + "Lever");
-    WaitUntil([&] { return IsThere(hole + "Ladder/4") == !isOpen; }, 4);
+    Wait(4);
+    EXPECT_EQ(IsThere(hole + "Ladder/4"), !isOpen);
     EXPECT_EQ(IsThere("Police station/Down the manhole"), !isOpen);
 }
 

@@ -258,6 +258,7 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     Wait(3);
     EXPECT_EQ(inTheAir(), 1);
     WaitUntil([&] { return inTheAir() == 2; }, 20);
+    Wait(1);  // until the second one has left its place
     OpenAgain();
     Wait(1);
     std::vector<float> heights;
