@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 using Json = nlohmann::json;
 
-// -------------------------------------------------------------------------------------------------------- folders
+// ---- folders
 
 namespace {
 
@@ -98,7 +98,7 @@ bool ReplaceFile(const fs::path& file, std::string_view content) {
     return false;
 }
 
-// ---------------------------------------------------------------------------------------------------- preferences
+// ---- preferences
 
 namespace {
 

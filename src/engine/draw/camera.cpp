@@ -66,7 +66,7 @@ Vector2 Camera::WorldToScreen(Vector3 world) const {
     return area.Center() + fromCenter * area.Size() / 2;
 }
 
-// ------------------------------------------------------------------------------------------------------- what it sees
+// ---- what it sees
 
 static bool hasJumped = false;  // the town's camera is at a new place, where the first picture must be sharp
 
@@ -147,7 +147,7 @@ void Camera::ReadAhead() const {
     GraphicsCard::ReadSoon(CurrentSight().MissingTextures(View()));
 }
 
-// --------------------------------------------------------------------------------------------------------- one camera
+// ---- one camera
 
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
@@ -169,7 +169,7 @@ Ref<Texture2D> Camera::Photograph(int width, int height) {
     return picture->Copy();
 }
 
-// ------------------------------------------------------------------------------------------- all cameras, every frame
+// ---- all cameras, every frame
 
 // Cameras that draw to the screen come last, because they may show what others have drawn.
 std::vector<Ref<Camera>> Camera::InDrawingOrder() {

@@ -96,7 +96,7 @@ const AtCopy fetchPhotos(
 
 }  // namespace
 
-// ----------------------------------------------------------------------------------------------- pictures on the card
+// ---- pictures on the card
 
 bool GraphicsCard::IsOpaque(Texture2D& texture) {
     auto* entry = FindCardEntry(texture);
@@ -144,7 +144,7 @@ void GraphicsCard::RemoveIdlePictures() {
     }
 }
 
-// --------------------------------------------------------------------------------------------------- reading pictures
+// ---- reading pictures
 
 void GraphicsCard::Upload(std::vector<Texture2D*> textures, bool canWait) {
     if (canWait) {
@@ -258,7 +258,7 @@ void Texture2D::FinishReading() {
     if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
 
-// ----------------------------------------------------------------------------------------------- a texture of its own
+// ---- a texture of its own
 
 void Texture2D::MakeOnCard() {
     AllCardEntries().try_emplace(this);

@@ -63,7 +63,7 @@ void Painter::SetMaskEdge(MaskEdge edge) {
     look.stencil = edge == MaskEdge::Start ? Stencil::StartMask : Stencil::EndMask;
 }
 
-// --------------------------------------------------------------------------------------------------- adding triangles
+// ---- adding triangles
 
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.clip = clip;
@@ -111,7 +111,7 @@ void Painter::Clear() {
     corners.clear();
 }
 
-// ------------------------------------------------------------------------------------------------------------ drawing
+// ---- drawing
 
 // Whether the texture must hold only this picture, because the picture is shifted or scaled, or its shader needs all.
 static bool NeedsWholeTexture(const Material* material, const ShaderValues::Value* ownPicture) {

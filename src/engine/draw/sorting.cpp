@@ -9,7 +9,7 @@
 DESCRIBE(Sorted, sortingLayerID, sortingOrder);
 DESCRIBE(SortingGroup).ContentWins();
 
-// ----------------------------------------------------------------------------------------------------- sorting layers
+// ---- sorting layers
 
 static std::vector<std::string> ReadSortingLayers() {
     std::ifstream file(Content::Find("sorting.json"));
@@ -49,7 +49,7 @@ int SortingLayers::Rank(int id) {
     return id ? Rank(0) : 0;  // an unknown layer counts as "Default"
 }
 
-// ------------------------------------------------------------------------------------------------------------- sorted
+// ---- sorted
 
 void Sorted::SetSortingOrder(int order) {
     if (order == sortingOrder) return;

@@ -16,7 +16,7 @@
 //
 // This is enough to load its objects from content, to copy and save them, and to find the class by its name.
 
-// ---------------------------------------------------------------------------------------------- values of fields
+// ---- values of fields
 
 enum class Kind : uint8_t {
     Bool,
@@ -100,7 +100,7 @@ std::string_view NameOf(E value) {
     return "";
 }
 
-// --------------------------------------------------------------------------------------------------- descriptions
+// ---- descriptions
 
 struct Field {
     std::string name;

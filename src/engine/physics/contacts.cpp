@@ -289,7 +289,7 @@ void Contacts::Clear() {
     ignoredLayers = {};
 }
 
-// ---------------------------------------------------------------------------------------------------------- ignored
+// ---- ignored
 
 void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore) {
     if (!a || !b || a == b || IsIgnored(a, b) == ignore) return;
@@ -334,7 +334,7 @@ void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
     }
 }
 
-// ------------------------------------------------------------------------------------------------- touched colliders
+// ---- touched colliders
 
 bool Collider2D::IsTouching(const Collider2D* other) const {
     auto touch = FindTouch(this, other);

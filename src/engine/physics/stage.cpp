@@ -42,7 +42,7 @@ b2AABB Grown(b2AABB box, float margin) {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------------------- actors
+// ---- actors
 
 Actor::~Actor() {
     LetGoOfAll();
@@ -223,7 +223,7 @@ void Actor::CreateOnStage() {
     hasNewActors = true;
 }
 
-// ----------------------------------------------------------------------------------------------------------- steps
+// ---- steps
 
 namespace {
 

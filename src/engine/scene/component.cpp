@@ -41,7 +41,7 @@ void detail::StartReturned(Object* owner, Routine routine) {
     if (auto* component = As<Component>(owner)) component->StartRoutine(std::move(routine));
 }
 
-// ------------------------------------------------------------------------------------------------- delayed calls
+// ---- delayed calls
 
 void Component::Delay(float firstDelay, float interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
@@ -97,7 +97,7 @@ void Lifecycle::RunDelayed() {
     std::erase_if(delayed, [](auto& call) { return !call.owner; });
 }
 
-// ------------------------------------------------------------------------------------------------------ messages
+// ---- messages
 
 void Component::SendMessage(std::string_view method, const Argument& argument) {
     gameObject->SendMessage(method, argument);
