@@ -119,7 +119,6 @@ using Argument = std::variant<std::monostate, bool, int, float, std::string, Vec
 
 struct Method {
     std::string name;
-    bool takesArgument;
     void (*call)(Object* self, const Argument& argument);
 };
 
@@ -145,7 +144,7 @@ class Type {
     std::string source;             // the place of its DESCRIBE: "src/core/objects/pool.cpp:12"
 
     void AddField(const char* name, size_t offset, const ValueType& value);
-    void AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument));
+    void AddMethod(const char* name, void (*call)(Object* self, const Argument& argument));
 
     bool Is(const Type& ancestor) const;  // this class itself, or one of its bases
     // These look at the class's own members first, then at those of its bases, the nearest first.
