@@ -193,7 +193,7 @@ void GraphicsCard::FinishOneReading() {
     auto reading = std::ranges::find_if(readings, &Reading::IsDone);
     if (reading == readings.end()) return;
     auto texture = reading->texture;
-    if (texture->gpu) DrawList::SetStale();  // it is visible already, and gets sharper now
+    if (texture->gpu) DrawList::RedrawAll();  // it is visible already, and gets sharper now
     texture->FinishReading();
 }
 
@@ -301,7 +301,7 @@ void Texture2D::Apply() {
         auto rows = PictureRows::Premultiplied(PictureRows::Of(pixels.data(), width, height));
         SendToCard(CardPicture(*rows, mipmaps));
     }
-    DrawList::SetStale();
+    DrawList::RedrawAll();
 }
 
 void Texture2D::LeaveCard() {
