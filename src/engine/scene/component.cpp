@@ -45,8 +45,7 @@ void detail::StartReturned(Object* owner, Routine routine) {
 
 void Component::Delay(float firstDelay, float interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
-    bool replacesEarlier = interval > 0 || RepeatableSetup::IsRunning();
-    if (replacesEarlier && !key.empty()) CancelDelayed(key);
+    if (interval > 0) CancelDelayed(key);
     delayed.push_back({this, Time::Now() + firstDelay, interval, std::move(key), std::move(call)});
     ++waiting;
 }
