@@ -1,8 +1,8 @@
 #include "engine/draw/sorting.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "engine/device/device.h"
 #include "engine/draw/draw_list.h"
 #include "engine/scene/content.h"
 
@@ -12,8 +12,7 @@ DESCRIBE(SortingGroup).ContentWins();
 // ---- sorting layers
 
 static std::vector<std::string> ReadSortingLayers() {
-    std::ifstream file(Content::Find("sorting.json"));
-    auto json = nlohmann::json::parse(file, nullptr, false, true);  // neither throws, nor minds comments
+    auto json = nlohmann::json::parse(ReadFile(Content::Find("sorting.json")), nullptr, false, true);
     std::vector<std::string> names;
     if (json.is_array()) {
         for (auto& name : json)
