@@ -51,6 +51,7 @@ class DrawList {
     static bool LooksAsBefore(const Sorted& item);
     static DrawList* HomeOf(const Sorted& item);
     static Sorted::Place PlaceOf(const Sorted& item);
+    // Whether a is behind b. Both belong to the same list, so no groups need to be compared.
     static bool IsDrawnBefore(const Sorted* a, const Sorted* b);
     static bool IsSeen(const Entry& entry);
     static void Measure(Entry& entry);
