@@ -159,9 +159,9 @@ void Change(const std::string& key, const T& value) {
 
 template <class T>
 T Get(const std::string& key, T defaultValue, bool (Json::*hasType)() const noexcept) {
-    auto& preferences = AllPreferences();
-    auto setting = preferences.find(key);
-    return setting != preferences.end() && ((*setting).*hasType)() ? setting->template get<T>() : defaultValue;
+    auto& settings = AllPreferences();
+    auto setting = settings.find(key);
+    return setting != settings.end() && ((*setting).*hasType)() ? setting->template get<T>() : defaultValue;
 }
 
 }  // namespace
