@@ -76,6 +76,9 @@ void FrameAnimation::PlayEnd(bool atStart) {
     sound.Play();
 }
 
+bool FrameAnimation::IsAtStart() const { return !objects.empty() && objects.front()->ActiveSelf(); }
+bool FrameAnimation::IsAtEnd() const { return !objects.empty() && objects.back()->ActiveSelf(); }
+
 Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
     return number >= 0 && number < int(twins.size()) ? twins[number].GetTarget<FrameAnimation>() : nullptr;
 }

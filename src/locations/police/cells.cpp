@@ -120,7 +120,8 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void OnRoomChange(RoomInformations* room) {
-        bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
+        constexpr auto kBasement = "BasementRoom", kCells = "GroundFloorRoom";
+        bool isBack = previous == kBasement && room->RoomName == kCells;
         previous = room->RoomName;
         if (!isBack) return;
         OnLanding();

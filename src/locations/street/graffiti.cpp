@@ -44,7 +44,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
   private:
-    static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
+    static constexpr auto kCan = "graffitispray";  // in the names of spray cans
+    static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, kCan, Letters::AnyCase); }
     void DraggableEntered(KTDraggableObject* can) {
         if (!IsCan(can)) return;
         sprayed[can].reset();

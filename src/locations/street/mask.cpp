@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/reach.h"
 #include "core/objects/response.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -116,13 +117,12 @@ DESCRIBE(KTCStreetMask, ownerSocket, maxPoints, minPoints, gasLoop, maleSounds, 
 class KTCStreetMaskRemover : public KTResponse {
     COMPONENT(KTCStreetMaskRemover, KTResponse)
     RComponent mask;
-    Ref<KTSocket> ownerSocket;  // the mask's holder
 
     void OnRemovedObject(KTDraggableObject* patient) override {
         auto worn = mask.GetTarget<KTCStreetMask>();
         if (worn && worn->transform->IsBelow(patient->transform)) worn->GoBack();
     }
 };
-DESCRIBE(KTCStreetMaskRemover, mask, ownerSocket);
+DESCRIBE_WITH_KEPT(KTCStreetMaskRemover, mask, KEPT(Ref<KTSocket>, ownerSocket));
 
 }  // namespace
