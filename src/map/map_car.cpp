@@ -178,7 +178,6 @@ void GPSMapCar::WaitEnter() {
     progress.roomInformations.lastRoom = GPSMap::ArrivalRoom()->RoomName;
     progress.Save();
     auto& changed = KTCameraManager::Instance()->onRoomChanged;
-    Unlisten(changed, &Self::ShowInFront);
     Listen(changed, &Self::ShowInFront);
 }
 

@@ -227,7 +227,7 @@ class KTCCinemaPotionFix : public KTBehaviour {
     void WhenLoaded() override {
         if (auto lever = leverClickable.GetTarget<KTClickableObject>())
             Listen(lever->OnPointerDown, &Self::HandleLever);
-        After(0, &Self::HandOutFirst);
+        Postpone(0, &Self::HandOutFirst);
     }
 
   private:

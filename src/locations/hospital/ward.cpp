@@ -286,7 +286,7 @@ class KTCFixLoadRotate : public KTResponse {
     COMPONENT(KTCFixLoadRotate, KTResponse)
     std::vector<int> ids;  // the kinds, as in the field ints of their KTEDataHolder
 
-    void WhenLoaded() override { After(0.5f, &Self::StraightenAll); }
+    void WhenLoaded() override { Postpone(0.5f, &Self::StraightenAll); }
 
   private:
     void StraightenAll() {

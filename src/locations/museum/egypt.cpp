@@ -64,7 +64,6 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleLaidDown(KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
         Listen(sleeper->OnBecameVisible, &Self::LullSleepers);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }

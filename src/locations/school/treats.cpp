@@ -25,7 +25,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::TurnOn);
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
-        After(0.2f, &Self::ShowPresent);  // once all shelves are filled
+        Postpone(0.2f, &Self::ShowPresent);  // once all shelves are filled
     }
 
   private:

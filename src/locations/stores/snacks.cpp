@@ -170,7 +170,7 @@ class KTCStoresHatchColliders : public KTInteractive {
         auto hatch = Get<KTEClickObjectAnimation>();
         Listen(hatch->onEndAnimReached, &Self::ObjAnim_onEndAnimReached);
         Listen(hatch->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
-        After(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
+        Postpone(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
     }
 
     void OnPointerDown(Vector2) override {

@@ -121,7 +121,7 @@ class GraffitiSaver : public StaticSaverBase {
     void SetData(const std::string& data) override {
         using Wall = KTCStreetGraffitiDraw;
         auto drawing = Texture2D::Decode({reinterpret_cast<const uint8_t*>(data.data()), data.size()});
-        if (drawing && drawing->Width() == Wall::TextureWidth && drawing->Height() == Wall::TextureHeight)
+        if (drawing && drawing->width == Wall::TextureWidth && drawing->height == Wall::TextureHeight)
             Get<Wall>()->SetTexture(drawing);
     }
 };

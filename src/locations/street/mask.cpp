@@ -106,7 +106,7 @@ class KTCStreetMask : public KTInteractive {
     Vector2 InReach() const { return WithinReach(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
-        After(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
+        Postpone(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
     }
 
     OwnSound gas;
