@@ -61,8 +61,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     paper_spawn->SetCollider(true);
     if (paper_spawn->AvailItemsCount() == 0) paper_spawn->Gather(int(paper_spawn->prefabsToSpawn.size()));
     maxPiece = paper_spawn->AvailItemsCount();
-    if (maxPiece == 0) After(0, &Self::RemoveRoll);                 // all sheets are in use elsewhere
-    Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);  // after a restart the roll is received twice
+    if (maxPiece == 0) Postpone(0, &Self::RemoveRoll);  // all sheets are in use elsewhere
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
 }
 

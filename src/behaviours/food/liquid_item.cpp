@@ -11,8 +11,8 @@ void KTEWaterSpriteController::LateUpdate() {
     auto sprite = picture.GetSprite();
     if (!sprite || !picture.IsVisible()) return;
     shown = shown < 0 ? fill : MoveTowards(shown, fill, Time::Delta());
-    float width = float(sprite->texture->Width());
-    float height = float(sprite->texture->Height());
+    float width = float(sprite->texture->width);
+    float height = float(sprite->texture->height);
     auto& rect = sprite->rect;
     picture.SetValue("_localRectangle",
                      Vector4{rect.x / width, rect.y / height, rect.XMax() / width, rect.YMax() / height});

@@ -151,7 +151,6 @@ void KTEPetWearable::OnOverSocketRecieve(KTSocket* socket) {
     SetScale({1, 1});  // as large as its place on that body
     SortAmongBody(socket, Draggable(), true);
     if (pet) {
-        Unlisten(pet->OnStateChanged, &Self::OnStateChanged);
         Listen(pet->OnStateChanged, &Self::OnStateChanged);
         if (socket->socketTag == "Pets\\PetWearOutfit" && !KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
     }

@@ -237,7 +237,6 @@ void KTEClothing::OnOverSocketRecieve(KTSocket* socket) {
     SetLocalPositionZ(0);
     if (Ref<KTECharacterController> character = socket->Above<KTECharacterController>()) {
         currentCharacter = character;
-        Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
         Listen(character->OnStateChanged, &Self::CharacterStateChanged);
         SetCollidersEnabled(false);
         ChangeToCharacter(character, false);

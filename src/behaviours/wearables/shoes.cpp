@@ -147,13 +147,11 @@ void KTEShoes::OnOverSocketRecieve(KTSocket* socket) {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(!character);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
     if (character) {
-        Unlisten(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
         Listen(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
         StandOnSoles(character);
     } else {
         Draggable()->Physics()->UpdateDragCollider();
     }
-    Unlisten(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
     Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
     OnEquip(this);
 }

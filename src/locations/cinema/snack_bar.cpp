@@ -132,7 +132,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
     COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
     RComponent plate;
 
-    void WhenLoaded() override { After(0.5f, &Self::DoAfterLoad); }
+    void WhenLoaded() override { Postpone(0.5f, &Self::DoAfterLoad); }
 
   private:
     void DoAfterLoad() {

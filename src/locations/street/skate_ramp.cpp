@@ -81,7 +81,6 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void AwaitRider(const Ref<KTDraggableObject>& board) {
         auto seat = board->Below<KTSocket>();
         if (!seat) return;
-        Unlisten(seat->OnReceivedObject, &Self::SkateSoon);
         Listen(seat->OnReceivedObject, &Self::SkateSoon);
     }
 
