@@ -59,9 +59,7 @@ class Seating : public KTInteractive {
         Vector2 oldPlace = WorldPosition();
         Vector2 hips = oldPlace + person->Physics()->boxOffset;
         for (auto& place : PlacesAt(point)) {
-            bool isRefused = person->socketIgnoreInterogations.Invoke(place) ||
-                             place->draggableIgnoreInterogations.Invoke(person, point);
-            if (isRefused) continue;
+            if (place->Refuses(person, point)) continue;
             SetWorldPosition(oldPlace + NearestPoint(place, hips) - hips);
             if (place->CanRecieve(person) && place->Receive(person)) return;
             SetWorldPosition(oldPlace);

@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "core/game/audio_controller.h"
-#include "core/objects/unit_scale.h"
+#include "core/objects/scoped_pose.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(OxygenMask);
@@ -80,7 +80,7 @@ KTDraggableObject* OxygenMask::Patient() const {
 // Where the mask is when its middle lies on the mouth.
 Vector3 OxygenMask::Mouth() const {
     auto mouth = Patient()->Get<KTECharacterController>()->socketData.mouth;
-    Turned asWorn(mask.get(), maskRotate);
+    ScopedRotation asWorn(mask.get(), maskRotate);
     Vector2 middle = mask->Sprites()->MainSprite()->GetBounds().center;
     return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(middle - mask->WorldPosition());
 }

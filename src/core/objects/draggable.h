@@ -110,9 +110,10 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void IgnoreThisTap() { touchState = TouchState::Lifts; }                // the next PointerHold lifts it at once
     void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back when it is let go
 
-    void BeginDrop();     // settles or falls from where it is
-    void StartFalling();  // even when it lies on a surface
-    void ResetToInitialPosition(bool toSocket = true);
+    void BeginDrop();                // settles or falls from where it is
+    void StartFalling();             // even when it lies on a surface
+    void ResetToInitialPosition();   // into its home socket, if it has one
+    void ResetTo(Vector2 position);  // it falls from there
     void ResetTransScaleAndRotationToDefault();
     void RefitPointerCollider();  // to the pictures, when recalcCollider asks for it
 
@@ -193,6 +194,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PlayReceiveSound(KTSocket* socket);
     void RestoreIgnoredCollidersFromInterval();
     void FallFromStart();
+    bool MoveWhole(Vector2 position);
     bool ReturnToStartSocket();
 
     void StartEnterAnimation(Routine routine);

@@ -6,8 +6,8 @@
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/placement.h"
+#include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
-#include "core/objects/unit_scale.h"
 #include "core/persistence/sharing.h"
 
 // ------------------------------------------------------------------------------------------------ hidden by others
@@ -67,7 +67,7 @@ bool HidesSomething(KTDraggableObject& thing) {
 // -------------------------------------------------------------------------------------------------- inside another
 
 static Vector2 UprightSize(KTDraggableObject& thing) {
-    Turned upright(&thing, 0);
+    ScopedRotation upright(&thing, 0);
     return thing.Physics()->DraggableCollider()->GetBounds().Size();
 }
 

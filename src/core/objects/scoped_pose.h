@@ -2,19 +2,19 @@
 #include "core/objects/behaviour.h"
 
 // Gives an object scale 1 in the world for as long as this guard exists, to measure the object's natural size.
-class AtUnitScale {
+class ScopedUnitScale {
   public:
-    explicit AtUnitScale(Transform* transform) : transform(transform), before(transform->LocalScale()) {
+    explicit ScopedUnitScale(Transform* transform) : transform(transform), before(transform->LocalScale()) {
         Vector3 above = transform->Parent() ? transform->Parent()->LossyScale() : Vector3(1, 1, 1);
         Vector3 unit{Ratio(1, above.x), Ratio(1, above.y), Ratio(1, above.z)};
         if (before != unit) transform->SetLocalScale(unit);
     }
 
-    ~AtUnitScale() {
+    ~ScopedUnitScale() {
         if (transform->LocalScale() != before) transform->SetLocalScale(before);
     }
 
-    AtUnitScale(const AtUnitScale&) = delete;
+    ScopedUnitScale(const ScopedUnitScale&) = delete;
 
   private:
     Transform* transform;
@@ -22,17 +22,17 @@ class AtUnitScale {
 };
 
 // Turns a thing for as long as this guard exists, to measure the thing as it will stand in a socket.
-class Turned {
+class ScopedRotation {
   public:
-    Turned(KTBehaviour* thing, float degrees) : thing(thing), before(thing->LocalRotation()) {
+    ScopedRotation(KTBehaviour* thing, float degrees) : thing(thing), before(thing->LocalRotation()) {
         thing->SetLocalRotation(degrees);
     }
 
-    ~Turned() {
+    ~ScopedRotation() {
         if (thing) thing->SetLocalRotation(before);
     }
 
-    Turned(const Turned&) = delete;
+    ScopedRotation(const ScopedRotation&) = delete;
 
   private:
     Ref<KTBehaviour> thing;
