@@ -18,7 +18,7 @@ class KTSpawnerBase : public KTBehaviour {
     std::vector<int> prefabsToSpawn;      // identifiers of its things, in order; those of the pool's children are added
     int lastSpawned = -1;                 // identifier of the thing that was handed out last
     bool runsOut = false;                 // it may become empty, like a cake without slices
-    bool spawnAfterOldDestroyed = false;  // it has only one thing, and hands that out again when it is back
+    bool spawnAfterOldDestroyed = false;  // a thing only comes out when the last one is back
     bool randomItem = false;
     float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 0;  // the shortest and the longest pause, in seconds
     SpriteLayer layer = SpriteLayer::S_INTERACTIVE;              // of a new thing
@@ -60,13 +60,13 @@ class KTSpawnerBase : public KTBehaviour {
     GameObject* AddLike(const GameObject* piece);           // adds a copy of piece to the pool
     size_t Copies() const;                                  // number of copies that AddLike added
 
-    std::vector<int> handedOut;  // identifiers of things, the latest one last
     std::vector<GameObject*> GetAvailItems();
     void TakeBack(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
-    int availItemsCount = -1;  // not counted yet
+    std::vector<int> handedOut;  // identifiers of things, the latest one last
+    int availItemsCount = -1;    // not counted yet
 };
 
 // Hands out an item when the clickable on its object is pressed, or when code asks.
