@@ -1,10 +1,10 @@
+#include "locations/airport/luggage.h"
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/tween.h"
-#include "locations/airport/forbidden.h"
 
 // The way of a suitcase: from the scale at the desk through a door to the belt of the security room.
 namespace {

@@ -154,6 +154,7 @@ class KTCIslandRadio : public SwitchedProp {
 };
 DESCRIBE(KTCIslandRadio, isOn, music).NotSaved();
 
+// The fan under the roof of the bar.
 class KTCBeachFan : public SwitchedProp {
     COMPONENT(KTCBeachFan, SwitchedProp)
     Ref<AudioClip> turnOnOffSound, spinningSound;

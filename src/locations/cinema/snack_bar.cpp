@@ -66,6 +66,7 @@ DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSpr
          blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,
          isPlaying, popcornBox, anim, toggleAnim, loopSound, selectedPopcornColor);
 
+// A tap for drinks, with a lever that moves.
 class KTCCinemaWaterFiller : public DrinkTap {
     COMPONENT(KTCCinemaWaterFiller, DrinkTap)
     Ref<Animator> anim;  // with the states "on" and "off"

@@ -146,13 +146,9 @@ std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
 }
 
 void KTCFireStationMissionButton::BringPet() {
-    if (petPositions.empty()) return;
-    for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-        pet->ResetDirtPatterns();
-        for (auto& place : petPositions) {
-            if (pet->transform->Parent() == TransformOf(place)) return;  // a pet still waits there
-        }
-    }
+    auto isPetWaiting = [](const RGameObject& sill) { return bool(GetBelow<KTEPetController>(sill.Target())); };
+    if (std::ranges::any_of(petPositions, isPetWaiting)) return;
+    for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
     auto pets = PetsThatCanClimb();
     auto* sill = TransformOf(OneOf(petPositions));
     if (pets.empty() || !sill) return;
