@@ -3,7 +3,6 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_files.h"

@@ -76,6 +76,9 @@ void FrameAnimation::PlayEnd(bool atStart) {
     sound.Play();
 }
 
+bool FrameAnimation::IsAtStart() const { return !objects.empty() && objects.front()->ActiveSelf(); }
+bool FrameAnimation::IsAtEnd() const { return !objects.empty() && objects.back()->ActiveSelf(); }
+
 Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
     return number >= 0 && number < int(twins.size()) ? twins[number].GetTarget<FrameAnimation>() : nullptr;
 }
@@ -128,7 +131,7 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
     void Start() override {
         music = LoopSound(dancingSound);
         if (!music) {
-            KTCDebugLogDisplayer::OwnPrinter("contact me.", this);
+            KTCDebugLogDisplayer::OwnPrinter("contact me.", this);  // partners know this text: there is no sound
             return;
         }
         auto animation = Get<KTEClickObjectAnimation>();

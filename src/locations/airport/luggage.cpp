@@ -40,7 +40,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         }
         monitor->SetSprite(notOkSprite);
         doorAnim->PlayTheAnimation();
-        After(kRide / 2, &Self::ShutDoor);
+        Postpone(kRide / 2, &Self::ShutDoor);
         ride.Begin(this, kRide, &Self::TPToOtherRoom);
         ride.lock.Close(thing);
         Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);

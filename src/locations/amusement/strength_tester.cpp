@@ -154,7 +154,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
 
     void OnPointerDown(Vector2) override { onTakeHammer(); }
     void OnPointerUp(Vector2) override {
-        After(0.1f, &Self::AddToPlace);
+        Postpone(0.1f, &Self::AddToPlace);
         onResetHammer();
     }
 
@@ -176,7 +176,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
         auto thing = Draggable();
         auto place = defaultPlace.GetTarget<KTSocket>();
         if (thing->lockPosition) {  // the hammer strikes first
-            After(0.1f, &Self::AddToPlace);
+            Postpone(0.1f, &Self::AddToPlace);
             return;
         }
         if (!place || thing->IsMoving() || place->Contains(thing)) return;

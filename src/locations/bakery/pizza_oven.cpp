@@ -116,7 +116,6 @@ class KTCOvenDoorSocketHandler : public Oven {
         auto room = Above<KTRoom>();
         auto fire = GetBelow<KTEFire>(room);
         if (!fire) return;
-        Unlisten(fire->OnFireEnd, &Self::StopSmokePS);
         Listen(fire->OnFireEnd, &Self::StopSmokePS);
         fire->StopFire(0.1f);  // the sprinklers put out the fire below, too
     }

@@ -84,9 +84,6 @@ bool KTCWater::IsBoard(const KTDraggableObject* thing) {
 }
 
 void KTCWater::AddBoard(KTDraggableObject* board) {
-    Unlisten(board->OnPointerDown, &Self::HandleDown);
-    Unlisten(board->OnPointerHold, &Self::HandleHold);
-    Unlisten(board->OnPointerUp, &Self::HandleUp);
     Listen(board->OnPointerDown, &Self::HandleDown);
     Listen(board->OnPointerHold, &Self::HandleHold);
     Listen(board->OnPointerUp, &Self::HandleUp);

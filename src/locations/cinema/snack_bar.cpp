@@ -132,7 +132,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
     COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
     RComponent plate;
 
-    void WhenLoaded() override { After(0.5f, &Self::DoAfterLoad); }
+    void WhenLoaded() override { Postpone(0.5f, &Self::DoAfterLoad); }
 
   private:
     void DoAfterLoad() {
@@ -147,10 +147,7 @@ DESCRIBE(KTCCinemaResetSpawners, plate);
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
     void OnReceivedObject(KTDraggableObject* thing) override {
-        auto person = thing->Get<KTECharacterController>();
-        if (!person) return;
-        person->socketData.leftHand->DiscardAll();
-        person->socketData.rightHand->DiscardAll();
+        if (auto person = thing->Get<KTECharacterController>()) person->DropHeldThings();
     }
 };
 DESCRIBE(KTCCinemaStandingArea);

@@ -111,9 +111,7 @@ Routine KTCFireStationOpenLadder::Unfold(bool down) {
 }
 
 void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
-    if (auto person = climber->Get<KTECharacterController>())
-        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
-            if (hand) hand->DiscardAll();
+    if (auto person = climber->Get<KTECharacterController>()) person->DropHeldThings();
     StartRoutine(Climb(climber));
 }
 

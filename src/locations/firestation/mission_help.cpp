@@ -115,7 +115,6 @@ void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* draggable) {
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     SetShown(blanket, true);
-    Unlisten(person->OnBecameVisible, &Self::ShowPain);
     Listen(person->OnBecameVisible, &Self::ShowPain);
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
