@@ -31,7 +31,7 @@ uint32_t SumOfTarget(const Object* target, int depth) {
     auto* component = As<const Component>(target);
     if (auto* object = component ? component->gameObject : As<const GameObject>(target)) {
         auto& origin = object->templateOrigin.file ? object->templateOrigin : object->sceneOrigin;
-        return Mix(Mix(uint32_t(origin.file), uint32_t(origin.place)), target->GetType().name);
+        return Mix(Mix(uint32_t(origin.file), uint32_t(origin.pathHash)), target->GetType().name);
     }
     auto& name = target->GetName();
     constexpr int kDeepest = 6;  // levels: a machine holds states, and a state holds actions
@@ -146,9 +146,9 @@ std::string ContentRecord::Bytes() const {
             writer.Write(int32_t(-1));
             writer.Write(file = object.file);
         }
-        writer.Write(object.place);
-        writer.Write(entry.place);
-        writer.Write(entry.state);
+        writer.Write(object.pathHash);
+        writer.Write(entry.placeChecksum);
+        writer.Write(entry.stateChecksum);
         writer.Write(uint8_t(entry.snapshots.size()));
         for (uint32_t snapshot : entry.snapshots) {
             writer.Write(uint16_t(snapshot));
@@ -168,7 +168,7 @@ bool ContentRecord::IsSound(std::string_view saved) {
 
 ContentRecord::ContentRecord(std::string_view saved) {
     std::string name = "the record of the content";
-    SerializationReader reader({reinterpret_cast<const uint8_t*>(saved.data()), saved.size()}, name);
+    SerializationReader reader(BytesOf(saved), name);
     reader.Read<uint64_t>();  // the version
     for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
         auto& keys = classes[reader.Read<int32_t>()];
@@ -182,8 +182,8 @@ ContentRecord::ContentRecord(std::string_view saved) {
         snapshots.push_back(&snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
     }
     for (int32_t file = 0;;) {
-        auto place = reader.Read<int32_t>();
-        if (place == -1) {
+        auto pathHash = reader.Read<int32_t>();
+        if (pathHash == -1) {
             if (!(file = reader.Read<int32_t>())) return;
             continue;
         }
@@ -194,7 +194,7 @@ ContentRecord::ContentRecord(std::string_view saved) {
             snapshot |= uint32_t(reader.Read<uint8_t>()) << 16;
             if (snapshot >= snapshots.size()) reader.Fail("there is no such snapshot");
         }
-        entries[{file, place}] = std::move(entry);
+        entries[{file, pathHash}] = std::move(entry);
     }
 }
 

@@ -22,8 +22,8 @@ class ContentRecord {
         std::vector<uint16_t> values;  // a checksum of each saved field
         auto operator<=>(const Snapshot&) const = default;
     };
-    struct Entry {  // an object: checksums of its place and state, and its components
-        uint16_t place = 0, state = 0;
+    struct Entry {  // an object
+        uint16_t placeChecksum = 0, stateChecksum = 0;
         std::vector<uint32_t> snapshots;
         bool operator==(const Entry&) const = default;
     };

@@ -38,7 +38,7 @@ Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedPa
     : traits(traits), originals(originals), recordAtSave(record) {
     for (auto* part : savedParts) {
         for (auto* node : part->AllBelow<Transform>(Inactive::Include))
-            places[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.place);
+            pathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
         if (recordAtSave.Find(*part))
             Compare(part);
         else
@@ -52,8 +52,8 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     auto& model = object->templateOrigin;
     auto* entry = isNew ? nullptr : recordAtSave.Find(*object);
     Change change{Placement(*object)};
-    change.hasOtherPlaceOrState = entry && (entry->place != ContentRecord::ChecksumOfPlace(*object) ||
-                                            entry->state != ContentRecord::ChecksumOfState(*object));
+    change.hasOtherPlaceOrState = entry && (entry->placeChecksum != ContentRecord::ChecksumOfPlace(*object) ||
+                                            entry->stateChecksum != ContentRecord::ChecksumOfState(*object));
     // The record knows the parts of a template, but not which objects were made from it.
     change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
     bool isEdited = CompareComponents(object, entry, change);
@@ -112,12 +112,13 @@ const std::vector<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject&
 }
 
 bool Edits::IsInContent(Origin origin) const {
-    auto file = places.find(origin.file);
-    return file != places.end() && file->second.contains(origin.place);
+    auto file = pathHashes.find(origin.file);
+    return file != pathHashes.end() && file->second.contains(origin.pathHash);
 }
 
 bool Edits::IsTakenOut(const GameObject& object) const {
-    return places.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() && !IsInContent(object.sceneOrigin);
+    return pathHashes.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() &&
+           !IsInContent(object.sceneOrigin);
 }
 
 void Edits::SetOrigin(GameObject* takenOut, Origin newOrigin) {
@@ -125,8 +126,8 @@ void Edits::SetOrigin(GameObject* takenOut, Origin newOrigin) {
         auto& part = *child->gameObject;
         if (!IsTakenOut(part) || !part.IsAtHome()) continue;
         auto origin = newOrigin.Below(part.name);
-        // Parts with equal names have consecutive places.
-        origin.place += part.sceneOrigin.place - takenOut->sceneOrigin.Below(part.name).place;
+        // Parts with equal names have consecutive hashes.
+        origin.pathHash += part.sceneOrigin.pathHash - takenOut->sceneOrigin.Below(part.name).pathHash;
         SetOrigin(&part, origin);
     }
     KeepRecord(*takenOut, newOrigin);
@@ -150,8 +151,8 @@ bool Edits::IsInItsPlace(const GameObject& object) const {
     if (!entry || !object.IsAtHome()) return false;
     // A thing sinks a little on its shelf. That may have taken it to the next of the steps to which places are rounded.
     constexpr float kMostSunk = 0.01f;
-    return traits.isInSlot(object) || entry->place == ContentRecord::ChecksumOfPlace(object) ||
-           entry->place == ContentRecord::ChecksumOfPlace(object, kMostSunk);
+    return traits.isInSlot(object) || entry->placeChecksum == ContentRecord::ChecksumOfPlace(object) ||
+           entry->placeChecksum == ContentRecord::ChecksumOfPlace(object, kMostSunk);
 }
 
 bool Edits::IsValueAtSave(const void* value, const Field& field, const Snapshot& snapshot) const {
@@ -162,7 +163,7 @@ bool Edits::IsValueAtSave(const void* value, const Field& field, const Snapshot&
 void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const {
     if (IsInItsPlace(*thing)) placement.ApplyPlace(thing);
     auto* entry = recordAtSave.Find(*thing);
-    if (entry && entry->state == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
+    if (entry && entry->stateChecksum == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
 }
 
 void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const {
@@ -221,10 +222,6 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* newV
         return true;
     }
     auto* keepPlayed = type.kind == Kind::Record ? type.type->keepPlayed : nullptr;
-    if (!keepPlayed) return false;
-    std::unique_ptr<Component> before(static_cast<Component*>(component->GetType().make()));
-    type.copy(field.In(before.get()), played);
-    type.copy(played, newValue);
-    keepPlayed(played, field.In(before.get()));
-    return true;
+    if (keepPlayed) keepPlayed(played, newValue);
+    return keepPlayed;
 }

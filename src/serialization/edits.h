@@ -79,7 +79,7 @@ class Edits {
 
     const Originals& originals;
     const ContentRecord recordAtSave;
-    std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all objects that content has now, by file
+    std::unordered_map<int32_t, std::unordered_set<int32_t>> pathHashes;  // of what content has now, by file
     std::map<Origin, std::vector<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::Entry*> keptRecords;

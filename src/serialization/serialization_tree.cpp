@@ -5,10 +5,20 @@
 #include "serialization/instance_provider.h"
 #include "serialization/object_keys.h"
 
-static std::vector<int32_t> numbers;  // by instance id; 0: none yet. All trees share the list, because it is long
+// The number of each object, by instance id; 0: none yet. The list is as long as there are objects, and there are many
+// short streams, so all trees use the same list, one after another.
+static std::vector<int32_t> numbers;
+static bool isInUse = false;
+
+SerializationTree::SerializationTree(SerializationWriter& writer, AssetDatabase& assets)
+    : writer(writer), assets(assets) {
+    if (isInUse) throw std::logic_error("another SerializationTree still exists");
+    isInUse = true;
+}
 
 SerializationTree::~SerializationTree() {
     for (int32_t id : numberedObjects) numbers[id] = 0;
+    isInUse = false;
 }
 
 int32_t SerializationTree::NumberOf(const Object* object) {

@@ -7,10 +7,11 @@ class Transform;
 struct Origin;
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are numbered
-// anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time.
+// anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time. Only one tree can exist at a
+// time.
 class SerializationTree {
   public:
-    SerializationTree(SerializationWriter& writer, AssetDatabase& assets) : writer(writer), assets(assets) {}
+    SerializationTree(SerializationWriter& writer, AssetDatabase& assets);
     ~SerializationTree();
     void WriteObject(GameObject* root);
     static constexpr int32_t kRoot = 1;  // the root's number

@@ -86,8 +86,8 @@ SerializationReader SerializationReader::ReadObject() {
     if (object.null) size = 0;
     if (size < 0 || size_t(size) > Left())
         Fail("a length of " + std::to_string(size) + " where " + std::to_string(Left()) + " bytes are left");
-    at += size;
-    object.end = at;
+    next += size;
+    object.end = next;
     return object;
 }
 
@@ -109,13 +109,13 @@ std::string SerializationReader::ReadUnits(size_t count) {
         Fail("a text of " + std::to_string(count) + " characters where " + std::to_string(Left()) + " bytes are left");
     std::string text;
     text.reserve(count);
-    for (const uint8_t* last = at + count * 2; at < last;) {
+    for (const uint8_t* last = next + count * 2; next < last;) {
         char32_t c = Read<char16_t>();
         if (c >= 0xD800 && c < 0xE000) {
             char16_t second = 0;
-            if (c < 0xDC00 && at < last) std::memcpy(&second, at, 2);
+            if (c < 0xDC00 && next < last) std::memcpy(&second, next, 2);
             if (second >= 0xDC00 && second < 0xE000) {
-                at += 2;
+                next += 2;
                 c = 0x10000 + ((c - 0xD800) << 10) + (second - 0xDC00);
             } else
                 c = kUnknown;
@@ -126,7 +126,7 @@ std::string SerializationReader::ReadUnits(size_t count) {
 }
 
 std::string SerializationReader::Describe(const std::string& what) const {
-    return *name + ", byte " + std::to_string(at - begin) + ": " + what;
+    return *name + ", byte " + std::to_string(next - begin) + ": " + what;
 }
 
 void SerializationReader::Fail(const std::string& what) const { throw StreamError(Describe(what)); }

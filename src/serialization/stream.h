@@ -16,6 +16,10 @@ struct StreamError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+inline std::span<const uint8_t> BytesOf(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
 class SerializationWriter {
   public:
     explicit SerializationWriter(size_t capacity = 20480) : buffer(capacity) {}
@@ -70,10 +74,10 @@ class SerializationWriter {
 class SerializationReader {
   public:
     SerializationReader(std::span<const uint8_t> data, const std::string& name)
-        : begin(data.data()), at(begin), end(begin + data.size()), name(&name) {}
+        : begin(data.data()), next(begin), end(begin + data.size()), name(&name) {}
 
-    bool InObject() const { return at < end; }  // whether anything is left
-    size_t Left() const { return size_t(end - at); }
+    bool InObject() const { return next < end; }  // whether anything is left
+    size_t Left() const { return size_t(end - next); }
 
     template <class T>
     requires std::is_trivially_copyable_v<T> T Read() {
@@ -84,8 +88,8 @@ class SerializationReader {
 
     void Read(void* to, size_t size) {
         if (size > Left()) Fail("it ends too early");
-        if (size) std::memcpy(to, at, size);
-        at += size;
+        if (size) std::memcpy(to, next, size);
+        next += size;
     }
 
     bool ReadBool() { return Read<uint8_t>() == 1; }
@@ -102,7 +106,7 @@ class SerializationReader {
     [[noreturn]] void Fail(const std::string& what) const;
 
   private:
-    const uint8_t *begin, *at, *end;
+    const uint8_t *begin, *next, *end;
     const std::string* name;
     bool null = false;
 };

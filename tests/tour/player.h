@@ -33,8 +33,7 @@ inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
     auto owner = socket->DraggableParent();
     bool isShut = owner && !owner->Physics()->DraggableCollider()->Enabled();  // nobody reaches through a shut door
     return !isShut && !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() &&
-           socket->CanRecieve(thing) && !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
-           !thing->socketIgnoreInterogations.Invoke(socket);
+           socket->CanRecieve(thing) && !socket->Refuses(thing, socket->WorldPosition());
 }
 
 // A small child with two fingers, who taps, drags, throws and swipes the things in sight at random. The same seed plays

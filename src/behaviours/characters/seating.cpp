@@ -59,9 +59,7 @@ class Seating : public KTInteractive {
         Vector2 oldPlace = WorldPosition();
         Vector2 hips = oldPlace + person->Physics()->boxOffset;
         for (auto& seat : PlacesAt(point)) {
-            bool isRefused = person->socketIgnoreInterogations.Invoke(seat) ||
-                             seat->draggableIgnoreInterogations.Invoke(person, point);
-            if (isRefused) continue;
+            if (seat->Refuses(person, point)) continue;
             SetWorldPosition(oldPlace + NearestPoint(seat, hips) - hips);
             if (seat->CanRecieve(person) && seat->Receive(person)) return;
             SetWorldPosition(oldPlace);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/sensitive_targets.h"
 #include "core/script.h"
 
 // A place inside of a socket. It takes things of any kind, up to maxAcceptedItems.

@@ -170,7 +170,7 @@ class KTEPetFood : public KTInteractive {
     void respawn() {
         ResetState();
         SetActive(true);
-        Draggable()->ResetToInitialPosition(false);
+        Draggable()->ResetTo({Draggable()->startXPos, Draggable()->startYPos});
         if (destroyWhenEmpty) DestroyMe();
     }
 

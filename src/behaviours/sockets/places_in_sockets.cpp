@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
+#include "core/objects/response.h"
 #include "core/objects/sensitive_targets.h"
 
 namespace {
@@ -61,7 +62,7 @@ class KTEOrderedSocketPositions : public KTResponse {
         for (auto& position : positions) {
             for (auto* thing : position->gameObject->AllBelow<KTDraggableObject>()) {
                 if (thing->transform->Parent() == position && !Socket()->Contains(thing))
-                    Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
+                    Socket()->Receive(thing, KTSocket::Entrance::AtOnce);
             }
         }
     }

@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "core/game/audio_controller.h"
-#include "core/objects/unit_scale.h"
+#include "core/objects/scoped_pose.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(OxygenMask);

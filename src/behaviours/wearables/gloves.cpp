@@ -73,7 +73,7 @@ void KTEGloves::DressOtherHand(KTSocket* otherHand) {
     twin->twin = this;
     otherHand->DiscardAll();
     auto thing = twin->Draggable();
-    otherHand->Receive(thing, thing->ContainsSocketTag(otherHand->socketTag), false);
+    otherHand->Receive(thing, KTSocket::Entrance::Silent);
     thing->SetEnabled(false);  // a finger that pulls at the copy gets the real glove
     Grip::On(thing, Draggable());
 }

@@ -28,7 +28,7 @@ void Look() {
         isSaving = false;
         savedAt = Time::SinceStartup();  // counts from the end of the save, so that a slow device gets a rest
         if (BackgroundCopy::HasSucceeded())
-            KTShareItem::LoadsAreSaved();
+            KTShareItem::FinishSave();
         else
             isTouched = true;  // the next save tries again
     }
@@ -54,6 +54,6 @@ bool SaveMeanwhile::Now() {
     if (!canSave) return false;
     auto& camera = *KTCameraManager::Instance();  // the copy doesn't save the progress
     if (auto* room = camera.CurrentRoom(); room && room->RoomName != "GPS") camera.RememberRoom();
-    KTShareItem::NoteLoads();  // first, because memory that changes while a copy runs must be duplicated
+    KTShareItem::BeginSave();  // first, because memory that changes while a copy runs must be duplicated
     return isSaving = BackgroundCopy::Run(SaveCopy);
 }

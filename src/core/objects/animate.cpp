@@ -28,12 +28,11 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void(
 }
 
 Routine KTAnimate::Move(std::function<void()> end) {
-    // Arriving once is enough: a thing that also moves by itself, like a fish, may be away again in the nextPlace
-    // frame.
+    // Arriving once is enough: a thing that also moves by itself, like a fish, may be away again in the next frame.
     for (bool isThere = false; !isThere && Distance(WorldPosition(), targetPositon2D) >= 0.015f;) {
-        Vector2 nextPlace = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);
-        SetWorldPosition(nextPlace);
-        isThere = nextPlace == targetPositon2D;
+        Vector2 nextPosition = MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed);
+        SetWorldPosition(nextPosition);
+        isThere = nextPosition == targetPositon2D;
         co_await NextFrame();
     }
     if (end) end();

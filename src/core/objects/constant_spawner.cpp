@@ -1,15 +1,12 @@
 #include "core/game/debug_log.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/pool.h"
-#include "core/objects/socket.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, randomItem, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd,
-         lastSpawned, lastSpawnIndex, spawnAfterOldDestroyed, layer, sortOrder);
+DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, lastSpawnIndex);
 
 namespace {
 
@@ -42,7 +39,6 @@ Routine YPopup(Ref<KTDraggableObject> draggable) {
 }  // namespace
 
 void KTConstantSpawner::Prepare() {
-    runsOut |= spawnAfterOldDestroyed;
     Super::Prepare();
     if (spawnAfterOldDestroyed && poolChildrens.size() >= 2)
         throw std::runtime_error(Describe() + " Why do i have more childrens in pool(" + poolTransform->Describe() +
@@ -58,8 +54,7 @@ Routine KTConstantSpawner::YStart() {
         KTCDebugLogDisplayer::OwnPrinterError("You must define a spawn target!", gameObject);
         co_return;
     }
-    FindStock(lastSpawned);
-    TimeBetweenSpawnsStart = std::min(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
+    PrepareStock();
     co_await NextFrame();
     HidePool();
     started = true;
@@ -133,14 +128,13 @@ bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition(
 bool KTConstantSpawner::GeneratePrefab(Vector2) {
     Transform* target = GetSpawnTarget();
     int candidates = 0;
-    Ref<KTDraggableObject> draggable = target ? TakeOne(randomItem, target, candidates) : nullptr;
+    Ref<KTDraggableObject> draggable = target ? TakeOne(target, candidates) : nullptr;
     if (!draggable) return false;
     if (!randomSpawnTarget) lastSpawnIndex = 0;
-    lastSpawned = draggable->IdentifierID();
     draggable->SetLocalPositionZ(0);
     if (auto socket = target->Get<KTSocket>()) {
         draggable->SetWorldPosition({draggable->startXPos, draggable->startYPos});
-        PutInto(socket, draggable, false);
+        PutInto(socket, draggable, KTSocket::Entrance::Silent);
     } else {
         draggable->SetLocalPosition({});
     }
@@ -183,31 +177,11 @@ Routine KTConstantSpawner::Loop() {
         if (spawnAfterOldDestroyed && spawnTargets.size() == 1)
             while (lastSpawned == -1 || !KTPoolManager::Instance()->GetObjectFromChild(lastSpawned, poolTransform))
                 co_await Hang(kHangTime);
-        for (bool isThere = !PooledItems(1).empty(); !isThere;) {
+        while (PooledItems(1).empty()) {
             co_await Hang(kHangTime);
-            isThere =
-                !PooledItems(1).empty() || !KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn, 1).empty();
+            if (!KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn, 1).empty()) break;
         }
         co_await Seconds(Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd));
         if (!GenerateNewItem()) co_await Hang(kHangTime);
     }
 }
-
-// Finds the spawner's pool and targets again after a room was loaded.
-class KTConstantSpawnerSaver : public KTBehaviour {
-    COMPONENT(KTConstantSpawnerSaver, KTBehaviour)
-    RGameObject poolTarget;
-    std::vector<RGameObject> spawnTargets;
-
-    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
-    void AfterLoad() {
-        auto spawner = Get<KTConstantSpawner>();
-        if (!spawner->poolTransform && poolTarget.IsAssigned()) spawner->poolTransform = poolTarget.Target()->transform;
-        for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i) {
-            if (!spawner->spawnTargets[i] && spawnTargets[i].IsAssigned())
-                spawner->spawnTargets[i] = spawnTargets[i].Target()->transform;
-        }
-        spawner->WhenLoaded();
-    }
-};
-DESCRIBE(KTConstantSpawnerSaver, poolTarget, spawnTargets);

@@ -119,7 +119,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool IgnoreDropOverDragables() const { return fall.ignoreDropOverDragables; }  // it falls so now
     float ExpectedHeight() const { return fall.expectedHeight; }
 
-    void ResetToInitialPosition(bool toSocket = true);
+    void ResetToInitialPosition();   // into its home socket, if it has one
+    void ResetTo(Vector2 position);  // it falls from there
     void ResetTransScaleAndRotationToDefault();
     void ResetPictures();         // to scale 1 and the rotation of a thing that no finger holds
     void RefitPointerCollider();  // to the pictures, when recalcCollider asks for it
@@ -162,6 +163,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void FindStartSocket();
     bool ReturnToStartSocket();
     void FallFromStart();
+    bool MoveWhole(Vector2 position);
 
     FingerHold finger{*this};
     Fall fall{*this};

@@ -16,13 +16,22 @@ void KTDraggableObject::FindStartSocket() {
     dropSoundVolume = 1;
 }
 
-void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
-    if (!IsAlive() || !Enabled() || !Physics()) return;
+void KTDraggableObject::ResetToInitialPosition() {
+    if (MoveWhole({startXPos, startYPos}) && !ReturnToStartSocket()) FallFromStart();
+}
+
+void KTDraggableObject::ResetTo(Vector2 position) {
+    if (MoveWhole(position)) FallFromStart();
+}
+
+// Moves the thing and switches its colliders on. False when it is destroyed or switched off.
+bool KTDraggableObject::MoveWhole(Vector2 position) {
+    if (!IsAlive() || !Enabled() || !Physics()) return false;
     StopFalling();
-    SetWorldPosition({startXPos, startYPos});
+    SetWorldPosition(position);
     Physics()->DraggableCollider()->SetEnabled(true);
     Physics()->SupportCollider()->SetEnabled(true);
-    if (!toSocket || !ReturnToStartSocket()) FallFromStart();
+    return true;
 }
 
 // The thing's home board, when it is behind a shut door and switched off, so that things fall past it. Otherwise null.
@@ -68,7 +77,7 @@ bool KTDraggableObject::ReturnToStartSocket() {
     Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
     SetWorldPosition(region.Nearest(start));
     ScopedBool anySize(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
-    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
+    if (!socket->Receive(this, tag, KTSocket::Entrance::AtOnce) && transform->Parent() == parent) {
         SetWorldPosition(start);
         FallFromStart();
     }

@@ -6,8 +6,8 @@
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/placement.h"
+#include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
-#include "core/objects/unit_scale.h"
 #include "core/persistence/sharing.h"
 
 float StepAside(int attempt) { return float((attempt + 1) / 2) * (attempt % 2 ? 1.f : -1.f); }

@@ -74,8 +74,7 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int
 }
 
 std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID,
-                                                            const Ref<Transform>& transform, int maxCount,
-                                                            const std::function<bool(KTIdentifier*)>& shouldAccept) {
+                                                            const Ref<Transform>& transform, int maxCount) {
     std::vector<KTIdentifier*> candidates;
     for (auto* child : transform->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
@@ -83,7 +82,7 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<in
     for (int id : objectsID) {
         if (maxCount > 0 && int(matches.size()) == maxCount) break;
         auto candidate = std::ranges::find_if(candidates, [&](auto* c) { return c->ID == id; });
-        if (candidate == candidates.end() || (shouldAccept && !shouldAccept(*candidate))) continue;
+        if (candidate == candidates.end()) continue;
         matches.push_back((*candidate)->gameObject);
         candidates.erase(candidate);
     }
@@ -126,15 +125,10 @@ static bool HasHomeHere(const GameObject& thing) {
 
 // A thing that came in somebody's hand from another app has its home in a room there. Here it grows back at its place.
 static void PutBack(KTDraggableObject& thing) {
-    if (HasHomeHere(*thing.gameObject)) {
+    if (HasHomeHere(*thing.gameObject))
         thing.ResetToInitialPosition();
-        return;
-    }
-    auto home = std::pair(thing.startXPos, thing.startYPos);
-    thing.startXPos = thing.WorldPosition().x;
-    thing.startYPos = thing.WorldPosition().y;
-    thing.ResetToInitialPosition(false);
-    std::tie(thing.startXPos, thing.startYPos) = home;
+    else
+        thing.ResetTo(thing.WorldPosition());
 }
 
 void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
@@ -217,9 +211,9 @@ void KTPoolManager::HandleUpdate() {
 void KTPoolManager::Show(KTDraggableObject& thing) {
     thing.isGrowingBack = false;
     thing.Sprites()->SetActive(true);
-    auto place = thing.HaveASocketParent() ? thing.CurrentSocketParent() : nullptr;
+    auto socket = thing.HaveASocketParent() ? thing.CurrentSocketParent() : nullptr;
     ScopedBool quiet(KTSocket::isQuiet, true);
-    if (place) place->OnGrownBack(place, &thing);
+    if (socket) socket->OnGrownBack(socket, &thing);
 }
 
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {

@@ -28,8 +28,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});
     // The same for the children of a transform, active or not. No child is returned twice.
     std::vector<GameObject*> GetObjectsFromChild(const std::vector<int>& objectsID, const Ref<Transform>& transform,
-                                                 int maxCount = 0,
-                                                 const std::function<bool(KTIdentifier*)>& shouldAccept = {});
+                                                 int maxCount = 0);
     Ref<GameObject> GetObjectFromChild(int objectID, const Ref<Transform>& transform);
 
     // Listeners answer false when they took the object themselves.
@@ -40,8 +39,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
 
     template <class C, class B>
     void StopListenToDestroy(C* owner, bool (B::*method)(KTBehaviour*)) {
-        auto found = std::find(onDestroyDraggable.begin(), onDestroyDraggable.end(), DestroyListener(owner, method));
-        if (found != onDestroyDraggable.end()) onDestroyDraggable.erase(found);
+        std::erase(onDestroyDraggable, DestroyListener(owner, method));
     }
 
     void DestroyGameObject(KTBehaviour* object);

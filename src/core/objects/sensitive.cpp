@@ -4,6 +4,7 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
+#include "core/objects/sensitive_targets.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
@@ -43,6 +44,12 @@ bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 pos
     return !sensitiveTargets.empty();
 }
 
+bool ISensitive::Refuses(KTDraggableObject* draggable, Vector2 position) {
+    auto* socket = As<KTSocket>(this);
+    return (socket && draggable->socketIgnoreInterogations.Invoke(socket)) ||
+           draggableIgnoreInterogations.Invoke(draggable, position);
+}
+
 void ISensitive::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
     if (!GetHoverData(draggable)) sensedObjects.push_back({draggable});
@@ -78,15 +85,11 @@ static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitiv
 static bool LiesAbout(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
 
 Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
-    auto* draggable = &caller->GetType() == &TypeOf<KTDraggableObject>() ? As<KTDraggableObject>(caller) : nullptr;
+    bool isPlainDraggable = &caller->GetType() == &TypeOf<KTDraggableObject>();
+    auto* draggable = isPlainDraggable ? As<KTDraggableObject>(caller) : nullptr;
     std::vector<ISensitive*> met;
     for (auto* candidate : candidates) {
-        if (!candidate->Enabled()) continue;
-        if (draggable) {
-            auto* socket = As<KTSocket>(candidate);
-            if (socket && draggable->socketIgnoreInterogations.Invoke(socket)) continue;
-            if (candidate->draggableIgnoreInterogations.Invoke(draggable, position)) continue;
-        }
+        if (!candidate->Enabled() || (draggable && candidate->Refuses(draggable, position))) continue;
         met.push_back(candidate);
     }
     // A thing that lies about, like a plate in front of a bin, doesn't block other things that only fit the bin.

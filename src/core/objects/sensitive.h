@@ -20,6 +20,8 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
 
     // Scripts that may refuse a draggable at a position join here.
     ObjectInterogation<KTDraggableObject*, Vector2> draggableIgnoreInterogations;
+    // Whether a script of the draggable or of this region refuses to let them meet at that position.
+    bool Refuses(KTDraggableObject* draggable, Vector2 position);
 
     HoveringData* GetHoverData(const KTDraggableObject* draggable);  // null when it isn't over the region
     float GetHoverTime(const KTDraggableObject* draggable);
@@ -27,8 +29,9 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* draggable);  // one that accepts it at the target's centre
     bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
 
-    // Chooses one of several regions under the caller. Refused regions don't count. A region with a matching tag wins
-    // against its siblings and against regions of things that lie about. Otherwise the region in front wins.
+    // Chooses one of several regions under the caller. A region that refuses the caller doesn't count. But a caller of
+    // a class derived from KTDraggableObject, like a laser gun, is never refused here. A region with a matching tag
+    // wins against its siblings and against regions of things that lie about. Otherwise the region in front wins.
     static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates);
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
@@ -45,44 +48,4 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
 
     std::list<HoveringData> sensedObjects;
     std::vector<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // targets whose nearest region above is this one
-};
-
-// A target inside a region. It says where, and for which draggables, the region reacts. A region with targets refuses
-// every draggable that none of them accepts.
-class KTSensitiveTargetBase : public KTBehaviour {
-    COMPONENT(KTSensitiveTargetBase, KTBehaviour)
-
-    enum class SensitiveTarget : uint8_t { Socket = 1, Hover = 2 };  // bits
-    SensitiveTarget targets{};
-    bool animate = false;              // a thing that the socket receives here glides to its place
-    float yOffset = 0, radius = 0.5f;  // around the object's position; radius 0 is everywhere
-
-    virtual bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) = 0;
-
-    Vector2 Centre() const { return WorldPosition() + Vector2(0, yOffset); }
-    bool IsComppatibleWith(SensitiveTarget target) const { return (int(targets) & int(target)) == int(target); }
-    bool ShouldValidate(const ISensitive* region) const;
-    bool IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const;
-    bool Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const;
-    std::vector<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
-
-  protected:
-    void Prepare() override;
-};
-ENUM(KTSensitiveTargetBase::SensitiveTarget, Socket, Hover)
-
-// Accepts draggables with a certain tag, which may differ from the socket's own tag.
-class KTTaggedSensitiveTarget : public KTSensitiveTargetBase {
-    COMPONENT(KTTaggedSensitiveTarget, KTSensitiveTargetBase)
-    SensitiveType tagName;
-    bool discardLast = false;  // a new one pushes the others out
-
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override;
-
-  protected:
-    void Prepare() override;
-
-  private:
-    void OnReceivedObject(KTDraggableObject* draggable);
-    Ref<KTSocket> parentSocket;
 };

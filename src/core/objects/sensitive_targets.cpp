@@ -73,4 +73,8 @@ void KTTaggedSensitiveTarget::OnReceivedObject(KTDraggableObject* draggable) {
     }
 }
 
+bool KTSimpleSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) {
+    auto identifier = draggable->Identifier();
+    return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(draggable, pointerPosition);
+}
 DESCRIBE(KTSimpleSensitiveTarget, ID).Key("ID", 2062643019);

@@ -1,15 +1,53 @@
 #pragma once
-#include "core/objects/draggable.h"
 #include "core/objects/sensitive.h"
 #include "core/persistence/identifier.h"
+
+class KTSocket;
+
+// A target inside a region. It says where, and for which draggables, the region reacts. A region with targets refuses
+// every draggable that none of them accepts.
+class KTSensitiveTargetBase : public KTBehaviour {
+    COMPONENT(KTSensitiveTargetBase, KTBehaviour)
+
+    enum class SensitiveTarget : uint8_t { Socket = 1, Hover = 2 };  // bits
+    SensitiveTarget targets{};
+    bool animate = false;              // a thing that the socket receives here glides to its place
+    float yOffset = 0, radius = 0.5f;  // around the object's position; radius 0 is everywhere
+
+    virtual bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) = 0;
+
+    Vector2 Centre() const { return WorldPosition() + Vector2(0, yOffset); }
+    bool IsComppatibleWith(SensitiveTarget target) const { return (int(targets) & int(target)) == int(target); }
+    bool ShouldValidate(const ISensitive* region) const;
+    bool IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const;
+    bool Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const;
+    std::vector<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
+
+  protected:
+    void Prepare() override;
+};
+ENUM(KTSensitiveTargetBase::SensitiveTarget, Socket, Hover)
+
+// Accepts draggables with a certain tag, which may differ from the socket's own tag.
+class KTTaggedSensitiveTarget : public KTSensitiveTargetBase {
+    COMPONENT(KTTaggedSensitiveTarget, KTSensitiveTargetBase)
+    SensitiveType tagName;
+    bool discardLast = false;  // a new one pushes the others out
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override;
+
+  protected:
+    void Prepare() override;
+
+  private:
+    void OnReceivedObject(KTDraggableObject* draggable);
+    Ref<KTSocket> parentSocket;
+};
 
 // Accepts one particular object.
 class KTSimpleSensitiveTarget : public KTSensitiveTargetBase {
     COMPONENT(KTSimpleSensitiveTarget, KTSensitiveTargetBase)
     KTIdentifierHolder ID;
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override {
-        auto identifier = draggable->Identifier();
-        return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(draggable, pointerPosition);
-    }
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override;
 };

@@ -6,7 +6,8 @@
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
-#include "core/objects/unit_scale.h"
+#include "core/objects/scoped_pose.h"
+#include "core/objects/sensitive_targets.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -40,7 +41,7 @@ void KTSocket::ReceiveChildren() {
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             KTSocketTag plain{socketTag};
             Guarded(draggable, "being in its place", [&] {
-                bool isIn = Receive(draggable, tag ? tag : &plain, false, target);
+                bool isIn = TakeIn(draggable, tag ? *tag : plain, Entrance::Silent, target);
                 bool isNew = !isIn && IsFull() && draggable->gameObject->IsAtHome();
                 if (isNew) draggable->FallFromStart();  // an update has put it into a socket that the player had filled
             });
@@ -102,52 +103,49 @@ bool KTSocket::HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
 
 // ---------------------------------------------------------------------------------------------------------- receiving
 
-bool KTSocket::Receive(KTDraggableObject* draggable) {
-    return Receive(draggable, draggable ? draggable->ContainsSocketTag(socketTag) : nullptr);
+bool KTSocket::Receive(KTDraggableObject* draggable, Entrance entrance) {
+    return Receive(draggable, draggable ? draggable->ContainsSocketTag(socketTag) : nullptr, entrance);
 }
 
-bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound,
-                       KTSensitiveTargetBase* sensitiveTarget, bool disableAnimation) {
-    if (!draggable || !tagData) {
-        std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
-        KTCDebugLogDisplayer::OwnPrinter(fault, this);
-        return false;
-    }
-    KTSocketTag tag = *tagData;  // handlers may change the list that contains it
-    if (!HasPlaceFor(draggable, tag)) return false;
+bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, Entrance entrance) {
+    if (draggable && tagData) return TakeIn(draggable, *tagData, entrance, nullptr);
+    std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
+    KTCDebugLogDisplayer::OwnPrinter(fault, this);
+    return false;
+}
+
+// Throws out what makes room for a new thing. False when the socket is full all the same.
+bool KTSocket::MakeRoom() {
     if (auto growing = IsFull() ? GrowingIn(*this) : nullptr) {
         growing->dropSoundVolume = 0;
         Discard(growing.get());
     }
     if (DiscardLastItem && Count() > 0) Discard(socketDraggablesList.back());
-    if (IsFull()) return false;
+    return !IsFull();
+}
+
+// tag is a copy, because listeners may change the list that contains it. target: null chooses one.
+bool KTSocket::TakeIn(KTDraggableObject* draggable, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target) {
+    if (!HasPlaceFor(draggable, tag) || !MakeRoom()) return false;
+    bool playSound = entrance == Entrance::Usual;
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
-    if (!sensitiveTarget) sensitiveTarget = GetTarget(draggable);
+    if (!target) target = GetTarget(draggable);
     socketDraggablesList.push_back(draggable);
     OnBeforeReceivedObject(this, draggable);
     if (!Contains(draggable)) return false;
 
-    draggable->Physics()->SetKinematic(true);
-    for (auto& neighbour : socketDraggablesList) {
-        if (neighbour && neighbour != draggable)
-            Physics2D::IgnoreCollision(neighbour->Physics()->SupportCollider(),
-                                       draggable->Physics()->SupportCollider());
-    }
-    {
-        ScopedRotation turned(draggable, tag.rotate);
-        draggable->PreReceivedBySocket(this, &tag);
-    }
-    KTUtilities::SetParent(draggable, sensitiveTarget ? static_cast<Component*>(sensitiveTarget) : this);
-    Vector2 place = PlaceFor(draggable, tag);
-
+    Attach(draggable, tag, target);
+    Vector2 position = PositionFor(draggable, tag);
     draggable->StopEnterAnimation();
-    bool animate = sensitiveTarget ? sensitiveTarget->animate : MoveAnimation || UpAnimation;
-    if (animate && isStarting) draggable->Physics()->DraggableCollider()->SetEnabled(true);  // saved on its way in
-    if (animate && !isStarting && gameObject->ActiveInHierarchy() && !disableAnimation) {
-        draggable->StartEnterAnimation(YSocketEnterAnimation(this, draggable, place, tag, playSound));
+    bool glides = target ? target->animate : MoveAnimation || UpAnimation;
+    if (glides && isStarting) draggable->Physics()->DraggableCollider()->SetEnabled(true);  // saved on its way in
+    if (glides && !isStarting && gameObject->ActiveInHierarchy() && entrance != Entrance::AtOnce) {
+        draggable->StartEnterAnimation(YSocketEnterAnimation(this, draggable, position, tag, playSound));
     } else {
-        draggable->SetLocalPosition(place);
+        draggable->SetLocalPosition(position);
         draggable->SetLocalRotation(tag.rotate);
+        // Two sounds start now: here that of the thing, and below that of the socket. If both have the same clip, they
+        // are heard as one louder sound.
         draggable->ReceivedBySocket(this, &tag, playSound);
         OnReceivedObject(this, draggable);
         UpdateSorting();
@@ -156,6 +154,21 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
     bool isStillHere = Contains(draggable);  // a listener may have disposed of it
     if (ignoreWhenFull && maxAcceptedItems >= 0 && isStillHere && Collider()) Collider()->SetEnabled(false);
     return true;
+}
+
+// Puts the thing below the target, or else below the socket. It isn't in its place yet.
+void KTSocket::Attach(KTDraggableObject* draggable, const KTSocketTag& tag, KTSensitiveTargetBase* target) {
+    draggable->Physics()->SetKinematic(true);
+    for (auto& neighbour : socketDraggablesList) {
+        if (neighbour && neighbour != draggable)
+            Physics2D::IgnoreCollision(neighbour->Physics()->SupportCollider(),
+                                       draggable->Physics()->SupportCollider());
+    }
+    {
+        ScopedRotation asInSocket(draggable, tag.rotate);
+        draggable->PreReceivedBySocket(this, &tag);
+    }
+    KTUtilities::SetParent(draggable, target ? static_cast<Component*>(target) : this);
 }
 
 void KTSocket::RemoveOnBeforeRecieveObject(KTDraggableObject* draggable) {
@@ -184,7 +197,7 @@ void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag*
 
 // ---------------------------------------------------------------------------------------------------------- releasing
 
-bool KTSocket::TakeOut(KTDraggableObject* draggable, bool quietly) {
+bool KTSocket::TakeOut(KTDraggableObject* draggable, Removal removal) {
     Start();
     if (!Contains(draggable)) return false;
     std::erase(socketDraggablesList, draggable);
@@ -196,15 +209,15 @@ bool KTSocket::TakeOut(KTDraggableObject* draggable, bool quietly) {
     draggable->SetCurrentSocketParent(nullptr);
     if (auto sprites = draggable->Sprites()) sprites->SetMirror(KTSocketTag::FlipDirection::None);
     draggable->SetLocalRotation(0);
-    if (!quietly) draggable->ResetTransScaleAndRotationToDefault();
+    if (removal == Removal::Usual) draggable->ResetTransScaleAndRotationToDefault();
     UpdateSorting();
-    if (!quietly) OnRemovedObject(this, draggable);
+    if (removal == Removal::Usual) OnRemovedObject(this, draggable);
     if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(true);
     return true;
 }
 
-bool KTSocket::Remove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, false); }
-bool KTSocket::ForceRemove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, true); }
+bool KTSocket::Remove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, Removal::Usual); }
+bool KTSocket::ForceRemove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, Removal::Forced); }
 
 void KTSocket::Discard(KTDraggableObject* draggable) {
     OnBeforeDiscardObject(this, draggable);

@@ -9,12 +9,12 @@ class KTPhysics;
 // hierarchy, the oldest one first. Its options may change at any time.
 //
 // Whether a held thing gets into a socket is asked in this order:
-// 1. Scripts of the thing and of the socket, and the socket's targets. If one refuses, the region behind the socket
-//    counts instead: ISensitive::GetSensitive.
+// 1. Does a script of the thing or of the socket refuse it? Do all of the socket's targets? Then the region behind the
+//    socket counts instead: ISensitive::Refuses, GetSensitive.
 // 2. Has the thing a tag for the socket? HoverTracker::FindBelow.
 // 3. Is there a free place of its size? HoverTracker::UpdateSocket, IsFitting.
 // 4. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
-// Scripts that call Receive themselves only ask the questions of 3 and 4.
+// A script that calls Receive(thing) only asks the questions 2 to 4. With a tag, Receive only asks 3 and 4.
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 
@@ -53,11 +53,15 @@ class KTSocket : public ISensitive {
     Ref<AudioClip> recieveClip;
     float recieveVolume = 1;
 
+    enum class Entrance : uint8_t {
+        Usual,   // with a sound, and gliding if the socket's options say so
+        Silent,  // without a sound; isQuiet is true meanwhile
+        AtOnce   // silent, and never gliding
+    };
     // Puts the draggable into the socket. False when the socket refuses it; then the draggable stays where it is.
     // tagData says how the draggable stands in here. Without it, the draggable's own tag for this socket counts.
-    bool Receive(KTDraggableObject* draggable);
-    bool Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound = true,
-                 KTSensitiveTargetBase* sensitiveTarget = nullptr, bool disableAnimation = false);
+    bool Receive(KTDraggableObject* draggable, Entrance entrance = Entrance::Usual);
+    bool Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, Entrance entrance = Entrance::Usual);
     // Only whether there is a free place of its size. Tags and scripts may still refuse it: see above.
     bool CanRecieve(KTDraggableObject* draggable);
     void RemoveOnBeforeRecieveObject(KTDraggableObject* draggable);
@@ -106,10 +110,14 @@ class KTSocket : public ISensitive {
   private:
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
     bool HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
-    bool TakeOut(KTDraggableObject* draggable, bool quietly);
-    Vector2 PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
+    bool MakeRoom();
+    bool TakeIn(KTDraggableObject* draggable, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target);
+    void Attach(KTDraggableObject* draggable, const KTSocketTag& tag, KTSensitiveTargetBase* target);
+    Vector2 PositionFor(KTDraggableObject* draggable, const KTSocketTag& tag);
+    enum class Removal : uint8_t { Usual, Forced };
+    bool TakeOut(KTDraggableObject* draggable, Removal removal);
     Routine YSortItems();
-    static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,
+    static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 position,
                                          KTSocketTag tag, bool playSound);
 
     Ref<Collider2D> eventCollider;

@@ -1,7 +1,7 @@
 #include "core/objects/draggable.h"
 #include "core/objects/free_place.h"
+#include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
-#include "core/objects/unit_scale.h"
 #include "engine/scene/frame.h"
 
 // --------------------------------------------------------------------------------------------------------- free space
@@ -17,10 +17,10 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     Vector3 size = bounds.Size();
     Vector3 mySize = myBounds.Size();
     if (socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea) && Count() > 0 && objectsSplits >= 2) {
-        float placeWidth = mySize.x / objectsSplits;
+        float seatWidth = mySize.x / objectsSplits;
         for (auto& sitting : socketDraggablesList)
-            if (sitting && std::abs(sitting->WorldPosition().x - bounds.center.x) < placeWidth / 2) return false;
-        if (placeWidth * (Count() + 1) > mySize.x) return false;
+            if (sitting && std::abs(sitting->WorldPosition().x - bounds.center.x) < seatWidth / 2) return false;
+        if (seatWidth * (Count() + 1) > mySize.x) return false;
     }
     if (!RemoveIfDraggableIsBigger) return true;
     if (RecieveIfMiddleInside && (bounds.center.x < myBounds.Min().x || bounds.center.x > myBounds.Max().x))
@@ -28,7 +28,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     return size.x < mySize.x && size.y < mySize.y;
 }
 
-// ----------------------------------------------------------------------------------------------- the place of a thing
+// ------------------------------------------------------------------------------------------------ where a thing stands
 
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
@@ -55,32 +55,33 @@ static float AnchorY(const KTSocket& socket, KTDraggableObject* draggable, const
     return tag.offset.y + (socket.CalcFromBase ? HeightOfPivot(draggable, tag.rotate) : 0);
 }
 
-Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
+// Where the thing will stand, as seen from its parent. Also mirrors its pictures as the tag says.
+Vector2 KTSocket::PositionFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
     float anchorY = AnchorY(*this, draggable, tag);
     if (auto sprites = draggable->Sprites()) sprites->SetMirror(tag.flipping);
-    Vector2 place = draggable->LocalPosition();
-    if (GoToAnchorX) place.x = tag.offset.x;
-    if (GoToAnchorY) place.y = anchorY;
-    if (OvverideDraggableLocalPosition) place = OvverideDraggableLocalPosition(place);
+    Vector2 position = draggable->LocalPosition();
+    if (GoToAnchorX) position.x = tag.offset.x;
+    if (GoToAnchorY) position.y = anchorY;
+    if (OvverideDraggableLocalPosition) position = OvverideDraggableLocalPosition(position);
     if (MakeShureIsInsideCollider && !GoToAnchorX) {
         ScopedRotation turned(draggable, tag.rotate);
         auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
-        place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
+        position.x = shift ? position.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
     bool isSwallowed = UpAnimation || animateScale;
-    if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return place;
+    if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return position;
     ScopedRotation turned(draggable, tag.rotate);
-    Vector2 from = draggable->LocalPosition();
-    bool stoodBeside = isStarting && from.y == place.y && !IsInsideAnother(*draggable);
-    if (stoodBeside) return from;
-    draggable->SetLocalPosition(place);
+    Vector2 present = draggable->LocalPosition();
+    bool stoodBeside = isStarting && present.y == position.y && !IsInsideAnother(*draggable);
+    if (stoodBeside) return present;
+    draggable->SetLocalPosition(position);
     if (IsInsideAnother(*draggable)) {
         Bounds inside = Collider()->GetBounds();
         draggable->SetWorldPosition(PlaceOutside(*draggable, inside.Min().x, inside.Max().x));
-        place = draggable->LocalPosition();
+        position = draggable->LocalPosition();
     }
-    draggable->SetLocalPosition(from);
-    return place;
+    draggable->SetLocalPosition(present);
+    return position;
 }
 
 void KTSocket::UpdateSorting() {
@@ -104,50 +105,40 @@ void KTSocket::SortCharacters() {
     sortCorutine = StartRoutine(YSortItems());
 }
 
-// The index of the nearest position; -1 when there is none.
-static int GetClosest(const std::vector<float>& positions, float x) {
-    int closest = -1;
-    for (int i = 0; i < int(positions.size()); ++i)
-        if (closest < 0 || std::abs(positions[i] - x) < std::abs(positions[closest] - x)) closest = i;
-    return closest;
-}
-
-// The place of one person who sits here: the nearest one to which nobody else is nearer.
-static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& people,
-                     std::vector<float> places) {
+// Where one person sits: the nearest seat to which nobody else is nearer. seats: the x of each seat's middle.
+static float SeatFor(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& people,
+                     std::vector<float> seats) {
     float x = sitting->WorldPosition().x;
-    float place = x;
-    while (!places.empty()) {
-        int closest = GetClosest(places, x);
-        place = places[closest];
+    auto distanceTo = [](float seat, float x) { return std::abs(x - seat); };
+    std::ranges::stable_sort(seats, {}, [&](float seat) { return distanceTo(seat, x); });
+    for (float seat : seats) {
         bool isTaken = std::ranges::any_of(people, [&](auto& person) {
-            return person && person != sitting && std::abs(person->WorldPosition().x - place) < std::abs(x - place);
+            return person && person != sitting && distanceTo(seat, person->WorldPosition().x) < distanceTo(seat, x);
         });
-        if (!isTaken) break;
-        places.erase(places.begin() + closest);
+        if (!isTaken) return seat;
     }
-    return place;
+    return seats.empty() ? x : seats.back();
 }
 
 Routine KTSocket::YSortItems() {
     if (Count() == 0) co_return;
-    auto sitting = socketDraggablesList;
+    auto people = socketDraggablesList;
     Bounds bounds = Collider()->GetBounds();
-    float placeWidth = bounds.Size().x / objectsSplits;
-    std::vector<float> places;
-    for (int i = 0; i < objectsSplits; ++i) places.push_back(bounds.Min().x + placeWidth * (i + 0.5f));
+    float seatWidth = bounds.Size().x / objectsSplits;
+    std::vector<float> seats;
+    for (int i = 0; i < objectsSplits; ++i) seats.push_back(bounds.Min().x + seatWidth * (i + 0.5f));
 
     for (float progress = 0; progress < 1;) {
         std::vector<std::pair<Ref<KTDraggableObject>, float>> assigned;
-        for (auto& draggable : sitting)
-            if (draggable) assigned.emplace_back(draggable, PlaceOf(draggable, sitting, places));
+        for (auto& person : people)
+            if (person) assigned.emplace_back(person, SeatFor(person, people, seats));
         progress += Time::Delta() * 2.2f;
-        for (auto& [draggable, x] : assigned) {
-            if (!Contains(draggable)) continue;
-            draggable->SetWorldPositionX(Lerp(draggable->WorldPosition().x, x, progress));
-            if (auto* tag = draggable->CurrentSocketTag(); tag && GoToAnchorY) {
-                Vector2 place = draggable->LocalPosition();
-                draggable->SetLocalPosition({place.x, Lerp(place.y, AnchorY(*this, draggable.get(), *tag), progress)});
+        for (auto& [person, seat] : assigned) {
+            if (!Contains(person)) continue;
+            person->SetWorldPositionX(Lerp(person->WorldPosition().x, seat, progress));
+            if (auto* tag = person->CurrentSocketTag(); tag && GoToAnchorY) {
+                float y = Lerp(person->LocalPosition().y, AnchorY(*this, person.get(), *tag), progress);
+                person->SetLocalPositionY(y);
             }
         }
         co_await NextFrame();
@@ -168,12 +159,12 @@ static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable) 
 }
 
 // A routine without an owner, so that it continues while the socket is switched off.
-Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,
+Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 position,
                                         KTSocketTag tag, bool playSound) {
     auto isMoving = [&] { return draggable && socket && !socket->sortCorutine; };
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     if (socket->UpAnimation) {
-        Vector2 from = draggable->LocalPosition(), to{offset.x, from.y + socket->UpDistance};
+        Vector2 from = draggable->LocalPosition(), to{position.x, from.y + socket->UpDistance};
         for (float progress = 0; progress < 1 && isMoving();) {
             if (IsAway(socket, draggable)) {
                 co_await ComeBack(socket, draggable);
@@ -194,7 +185,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
             continue;
         }
         progress += Time::Delta() * socket->AnimSpeed;
-        draggable->SetLocalPosition(Lerp(from, offset, progress));
+        draggable->SetLocalPosition(Lerp(from, position, progress));
         bool isTurned = tag.rotate == draggable->draggableRotation;
         draggable->SetLocalRotation(isTurned ? tag.rotate : LerpAngle(fromRotation, tag.rotate, progress));
         if (socket->animateScale) draggable->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));

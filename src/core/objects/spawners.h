@@ -1,6 +1,6 @@
 #pragma once
 #include "core/objects/clickable.h"
-#include "core/objects/draggable.h"
+#include "core/objects/socket.h"
 
 class KTShareItem;
 
@@ -14,15 +14,21 @@ class KTSpawnerBase : public KTBehaviour {
     DelegateObject OnDraggableAdded;  // a thing came back into the pool
     Delegate OnRanOutOfItems, OnHaveItemsAgain;
 
-    Ref<Transform> poolTransform;     // the first child, unless set
-    std::vector<int> prefabsToSpawn;  // identifiers of its things, in order; those of the pool's children are added
+    Ref<Transform> poolTransform;         // the first child, unless set
+    std::vector<int> prefabsToSpawn;      // identifiers of its things, in order; those of the pool's children are added
+    int lastSpawned = -1;                 // identifier of the thing that was handed out last
+    bool runsOut = false;                 // it may become empty, like a cake without slices
+    bool spawnAfterOldDestroyed = false;  // a thing only comes out when the last one is back
+    bool randomItem = false;
+    float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 0;  // the shortest and the longest pause, in seconds
+    SpriteLayer layer = SpriteLayer::S_INTERACTIVE;              // of a new thing
+    int sortOrder = 0;
 
     int AvailItemsCount();              // how many things are left to hand out; the count is remembered
     void ForceUpdateAvailItemsCount();  // call it after another script took a thing out of the pool or put one in
 
-    bool runsOut = false;                            // it may become empty, like a cake without slices
-    void Gather(int enough);                         // things that lie about come back until so many are in the pool
-    void NoteGiven(const KTDraggableObject* piece);  // marks it as handed out last, so that others come back first
+    void Gather(int enough);  // things that lie about come back until so many are in the pool
+    void NoteHandedOut(const KTDraggableObject* piece);  // as the last one, so that others come back first
     // Whether no child will miss the piece. Nobody holds it, it isn't on a pile or tray, nothing is in or on it, and no
     // script uses it.
     static bool LiesAbout(KTDraggableObject* piece);
@@ -36,12 +42,12 @@ class KTSpawnerBase : public KTBehaviour {
     virtual bool GeneratePrefab(Vector2 position) = 0;
     void SetAvailItemsCount(int count);  // raises OnRanOutOfItems and OnHaveItemsAgain
     bool IsMine(int identifier) const;
-    void FindStock(int& lastSpawned);  // call it before the first hand-out; changes -1 to the first identifier
-    std::vector<GameObject*> PooledItems(int most = 0);
+    void PrepareStock();                                     // call it before the first hand-out
+    std::vector<GameObject*> PooledItems(int maxCount = 0);  // 0: all
     void HidePool();
     // Moves the next item from the pool to the target. candidates becomes the number of items that were there.
-    Ref<KTDraggableObject> TakeOne(bool random, Transform* target, int& candidates);
-    void PutInto(KTSocket* socket, KTDraggableObject* draggable, bool playSound);
+    Ref<KTDraggableObject> TakeOne(Transform* target, int& candidates);
+    void PutInto(KTSocket* socket, KTDraggableObject* draggable, KTSocket::Entrance entrance);
 
     virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // the piece still waits to be taken
 
@@ -54,29 +60,23 @@ class KTSpawnerBase : public KTBehaviour {
     GameObject* AddLike(const GameObject* piece);           // adds a copy of piece to the pool
     size_t Copies() const;                                  // number of copies that AddLike added
 
-    std::vector<int> given;  // identifiers of the things handed out, the latest one last
-    int GetAvailItems(std::vector<GameObject*>& items);
-    int Recount();
+    std::vector<GameObject*> GetAvailItems();
     void TakeBack(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
-    int availItemsCount = -1;  // not counted yet
+    std::vector<int> handedOut;  // identifiers of things, the latest one last
+    int availItemsCount = -1;    // not counted yet
 };
 
 // Hands out an item when the clickable on its object is pressed, or when code asks.
 class KTClickSpawner : public KTSpawnerBase {
     COMPONENT(KTClickSpawner, KTSpawnerBase)
+    KTClickSpawner() { TimeBetweenSpawnsEnd = 1; }
 
-    bool randomItem = false;
     bool generateInPointer = false;  // straight into the finger that pressed
-    float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 1;
-    Ref<Transform> spawnTarget;  // itself, unless set; a socket there receives the item
-    int lastSpawned = -1;
-    bool spawnAfterOldDestroyed = false;
-    int16_t itemsLeft = -1;  // -1: no limit
-    SpriteLayer layer = SpriteLayer::S_INTERACTIVE;
-    int sortOrder = 0;
+    Ref<Transform> spawnTarget;      // itself, unless set; a socket there receives the item
+    int16_t itemsLeft = -1;          // -1: no limit
     bool canSpawn = true;
 
     bool GenerateNewItem() { return GeneratePrefab(WorldPosition()); }
@@ -108,12 +108,8 @@ class KTConstantSpawner : public KTSpawnerBase {
     COMPONENT(KTConstantSpawner, KTSpawnerBase)
 
     std::vector<Ref<Transform>> spawnTargets;
-    bool randomSpawnTarget = false, randomItem = false;
-    float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 0;
-    int lastSpawned = -1, lastSpawnIndex = 0;
-    bool spawnAfterOldDestroyed = false;  // with one target: only when the last item is back
-    SpriteLayer layer = SpriteLayer::S_INTERACTIVE;
-    int sortOrder = 0;
+    bool randomSpawnTarget = false;
+    int lastSpawnIndex = 0;  // the target where the search for a free one begins
 
     void SpawnAll();
     bool GenerateNewItem();

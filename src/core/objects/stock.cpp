@@ -4,7 +4,6 @@
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/pool.h"
-#include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 
@@ -30,17 +29,17 @@ bool KTSpawnerBase::LiesAbout(KTDraggableObject* piece) {
 
 std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
     auto order = prefabsToSpawn;  // first those that were handed out before the last start
-    std::erase_if(order, [&](int id) { return std::count(given.begin(), given.end(), id) > 0; });
-    order.insert(order.end(), given.begin(), given.end());
+    std::erase_if(order, [&](int id) { return std::count(handedOut.begin(), handedOut.end(), id) > 0; });
+    order.insert(order.end(), handedOut.begin(), handedOut.end());
     std::vector<Ref<KTDraggableObject>> pieces;
     for (auto* object : KTPoolManager::Instance()->GetPresent(order))
         if (auto piece = object->Get<KTDraggableObject>(); piece && !IsOffered(piece)) pieces.push_back(piece);
     return pieces;
 }
 
-void KTSpawnerBase::NoteGiven(const KTDraggableObject* piece) {
-    std::erase(given, piece->IdentifierID());
-    given.push_back(piece->IdentifierID());
+void KTSpawnerBase::NoteHandedOut(const KTDraggableObject* piece) {
+    std::erase(handedOut, piece->IdentifierID());
+    handedOut.push_back(piece->IdentifierID());
 }
 
 void KTSpawnerBase::Gather(int enough) {

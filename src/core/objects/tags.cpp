@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "engine/object/scoped_bool.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(KTTagsDefinitions, categories).NotSaved();
@@ -14,7 +15,7 @@ DESCRIBE(KTHoverTag, hoverTag);
 static bool isListing = false;  // names are being defined, not used
 
 std::vector<std::string> KTTagsDefinitions::AllTags() {
-    auto outer = std::exchange(isListing, true);
+    ScopedBool listing(isListing, true);
     std::vector<std::string> tags;
     auto add = [&](const KTTagsDefinitions& definitions) {
         for (auto& category : definitions.categories)
@@ -25,7 +26,6 @@ std::vector<std::string> KTTagsDefinitions::AllTags() {
     add(builtIn);
     for (auto& place : Content::List("data/tags", ".json"))
         if (auto definitions = Assets::Load<KTTagsDefinitions>("tags/" + place)) add(*definitions);
-    isListing = outer;
     return tags;
 }
 
@@ -33,11 +33,11 @@ std::vector<std::string> KTTagsDefinitions::AllTags() {
 static bool ReadTag(void* type, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
     auto& name = static_cast<SensitiveType*>(type)->name = json.get<std::string>();
-    static std::set<std::string> known;
-    if (isListing || name.empty() || known.contains(name)) return true;
+    static std::set<std::string> knownTags;
+    if (isListing || name.empty() || knownTags.contains(name)) return true;
     auto tags = KTTagsDefinitions::AllTags();
-    known = {tags.begin(), tags.end()};
-    if (known.contains(name)) return true;
+    knownTags = {tags.begin(), tags.end()};
+    if (knownTags.contains(name)) return true;
     Content::Report("data/tags lists no " + name + DidYouMean(name, tags));
     return true;
 }

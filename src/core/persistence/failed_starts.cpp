@@ -28,7 +28,7 @@ fs::path Good(const fs::path& folder) { return folder / "Good"; }
 fs::path Suspects(const fs::path& folder) { return folder / "Suspects.note"; }  // the version that crashed
 constexpr auto kInnocent = "/\n";  // after a note that begins with this, no room is replaced any more
 
-bool isCounted = false;  // Begin was called in this start
+bool isCounted = false;  // BeginStart was called in this start
 bool isMended = false;
 bool hasCrashedAgain = false;  // soon after a room was replaced
 
@@ -42,7 +42,8 @@ std::array<char, 256> reading;
 void StopWatching() {
     if (note < 0) return;
     for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &usual[i], nullptr);
-    close(std::exchange(note, -1));
+    close(note);
+    note = -1;
 }
 
 // The handler of crash signals: writes the room's name into the note. It must not allocate memory.
@@ -129,9 +130,9 @@ void BringBack(const fs::path& folder) {
         std::set<fs::path> files;
         for (auto& entry : fs::directory_iterator(in, error)) files.insert(entry.path());
         for (auto& file : files) {
-            auto place = file;
-            while (DamagedPathOf(place.parent_path() / place.stem()) == place) place.replace_extension();
-            if (!fs::exists(place, error)) fs::rename(file, place, error);
+            auto original = file;
+            while (DamagedPathOf(original.parent_path() / original.stem()) == original) original.replace_extension();
+            if (!fs::exists(original, error)) fs::rename(file, original, error);
         }
     }
 }

@@ -20,7 +20,8 @@ struct FailedStarts {
     // the path that was read, or "".
     using Reader = std::function<void(std::span<const uint8_t>, const std::filesystem::path&)>;
     static std::filesystem::path ReadNewest(const std::filesystem::path& file, const Reader& read);
-    // Whether a file was damaged or lost. Things that had been carried into it may be missing. False again after End.
+    // Whether a file was damaged or lost. Things that had been carried into it may be missing. False again after
+    // FinishStart.
     static bool HasMendedFiles();
     // Whether the app crashed again after a room was replaced. The last update may be the cause, so older copies of
     // rooms don't get the things that the update has added.

@@ -22,7 +22,7 @@ std::string NameOf(const GameObject& thing) {
     }
     auto& origin = thing.sceneOrigin;
     bool isOne = origin.IsInScene() && !origin.IsCopy();
-    return isOne ? std::to_string(origin.file) + ":" + std::to_string(origin.place) : "";
+    return isOne ? std::to_string(origin.file) + ":" + std::to_string(origin.pathHash) : "";
 }
 
 Ref<KTShareItem> CarrierOf(const GameObject& thing) {
@@ -40,6 +40,11 @@ void AddAllBelow(const GameObject* top, std::unordered_set<GameObject*>& objects
 }
 
 }  // namespace
+
+RestoredThings::RestoredThings(Restoration& restoration) : objects(restoration.sleepingObjects) {
+    auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
+    shippedThings.assign(things.begin(), things.end());
+}
 
 void RestoredThings::NoteSource(const fs::path& file, size_t firstObject) {
     std::error_code error;  // without a time, it counts as the oldest
@@ -132,7 +137,7 @@ class Missing {
         std::string content = ReadShared(from);
         std::string name = from;
         if (content.empty()) return false;
-        SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, name);
+        SerializationReader reader(BytesOf(content), name);
         try {
             if (areCarried)
                 CarriedThings().Load(reader, restoration);
@@ -190,13 +195,14 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     FailedStarts::NoteRoom("");
 }
 
-void RestoredThings::DropShipped(const std::vector<Ref<KTDraggableObject>>& shipped, bool isFirstLoad) const {
+void RestoredThings::LeaveOutTravellers() {
+    std::erase_if(shippedThings, [](auto& thing) { return GetFrom<KTShareItem>(thing); });
+}
+
+void RestoredThings::DropShipped() const {
     std::set<Origin> restored;
     for (auto* object : objects)
         if (object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) restored.insert(object->sceneOrigin);
-    for (auto& thing : shipped) {
-        if (!thing || !restored.contains(thing->gameObject->sceneOrigin)) continue;
-        if (!isFirstLoad && thing->Get<KTShareItem>()) continue;
-        Drop(*thing);
-    }
+    for (auto& thing : shippedThings)
+        if (thing && restored.contains(thing->gameObject->sceneOrigin)) Drop(*thing);
 }

@@ -7,15 +7,17 @@
 // file comes back that couldn't be read last time, a thing may be in two files or in none. This class repairs that.
 class RestoredThings {
   public:
-    explicit RestoredThings(Restoration& restoration) : objects(restoration.sleepingObjects) {}
+    explicit RestoredThings(Restoration& restoration);  // call it before the first file is read
 
-    // Call it after a file was read. Its objects are those from this index on.
+    // Call it after a file was read; "" for none. Its objects are those from this index on.
     void NoteSource(const std::filesystem::path& file, size_t firstObject);
     // Of two equal things, destroys the one from the older file. Things that only this one held fall from its place.
     void DropTwins(CarriedThings& loose);
-    // Destroys shipped things that were also restored at another place. After the first load, it leaves out things that
-    // travel between apps, because the shared lists decide which one is right.
-    void DropShipped(const std::vector<Ref<KTDraggableObject>>& shipped, bool isFirstLoad) const;
+    // Destroys the things that were there before the first file was read, if they were also restored at another place.
+    void DropShipped() const;
+    // Call it before DropShipped when the town was read before. Then the shared lists decide which one of two equal
+    // things that travel between apps is right.
+    void LeaveOutTravellers();
 
     // Brings back things that were in the town at the last good start, but are missing now that everything is loaded.
     // They had been carried into a damaged file, and go back to their homes.
@@ -26,6 +28,7 @@ class RestoredThings {
         size_t firstObject;  // index in objects
         std::filesystem::file_time_type time;
     };
+    std::vector<Ref<KTDraggableObject>> shippedThings;
     std::vector<GameObject*>& objects;  // they stay asleep until all are read, because they may refer to each other
     std::vector<Source> sources;
 };

@@ -107,10 +107,10 @@ void TempFileHolder::Write(const fs::path& target, std::string_view content) {
 
 // Whether the target will have this content without a write. Most rooms haven't changed.
 bool TempFileHolder::Holds(const fs::path& target, std::string_view content) const {
-    auto place = target.lexically_relative(folder);
+    auto relativePath = target.lexically_relative(folder);
     for (auto* begun : {kDraft, kMoving}) {
         for (auto* ending : {"", kRemoved})
-            if (fs::exists(folder / begun / (place.string() + ending))) return false;
+            if (fs::exists(folder / begun / (relativePath.string() + ending))) return false;
     }
     std::error_code error;
     return !content.empty() && fs::file_size(target, error) == content.size() && !error && ReadFile(target) == content;

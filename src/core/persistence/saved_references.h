@@ -5,12 +5,12 @@ class KTShareItem;
 
 // Base of a class that lists all its existing objects.
 template <class T>
-class Listed {
+class InstanceList {
   protected:
-    Listed() { all.push_back(static_cast<T*>(this)); }
-    Listed(const Listed&) : Listed() {}
-    Listed& operator=(const Listed&) { return *this; }
-    ~Listed() { std::erase(all, static_cast<T*>(this)); }
+    InstanceList() { all.push_back(static_cast<T*>(this)); }
+    InstanceList(const InstanceList&) : InstanceList() {}
+    InstanceList& operator=(const InstanceList&) { return *this; }
+    ~InstanceList() { std::erase(all, static_cast<T*>(this)); }
     static const std::vector<T*>& All() { return all; }
 
   private:
@@ -20,7 +20,7 @@ class Listed {
 // A load creates all objects of a room anew, so a plain Ref from outside of the room becomes null. The following
 // references find their object again by its identifier. Content only has to give the target.
 
-struct RGameObject : KTIdentifierHolder, Listed<RGameObject> {
+struct RGameObject : KTIdentifierHolder, InstanceList<RGameObject> {
     RECORD(RGameObject)
     Ref<GameObject> target;
 
@@ -30,7 +30,7 @@ struct RGameObject : KTIdentifierHolder, Listed<RGameObject> {
     static void AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers);
 };
 
-struct RComponent : KTIdentifierHolder, Listed<RComponent> {
+struct RComponent : KTIdentifierHolder, InstanceList<RComponent> {
     RECORD(RComponent)
     std::string _typeId;  // the target's class
     Ref<Component> target;
@@ -56,7 +56,7 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
 void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers);
 
 // A reference to a thing that travels between sibling apps. It finds the thing even if that came back as a new object.
-struct RShareItem : Listed<RShareItem> {
+struct RShareItem : InstanceList<RShareItem> {
     RECORD(RShareItem)
     Ref<KTShareItem> _shareItem;
     int ShareItemId = 0;

@@ -88,30 +88,34 @@ static void LeaveSocket(KTDraggableObject* draggable) {
     if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
 }
 
-void KTShareItem::NoteLoad() {
-    auto load = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
-    noted.assign(load.begin(), load.end());
+void KTShareItem::NoteCarried() {
+    auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    thingsAtSave.assign(carried.begin(), carried.end());
 }
 
-void KTShareItem::LoadIsSaved() {
-    NoteLoad();
-    saved = std::exchange(noted, {});
+void KTShareItem::MarkAsSaved() {
+    NoteCarried();
+    savedThings = std::move(thingsAtSave);
+    thingsAtSave.clear();
 }
 
-void KTShareItem::NoteLoads() {
-    for (auto& item : shareItems()) item->NoteLoad();
+void KTShareItem::BeginSave() {
+    for (auto& item : shareItems()) item->NoteCarried();
 }
-void KTShareItem::LoadsAreSaved() {
-    for (auto& item : shareItems())
-        if (!item->noted.empty()) item->saved = std::exchange(item->noted, {});
+void KTShareItem::FinishSave() {
+    for (auto& item : shareItems()) {
+        if (item->thingsAtSave.empty()) continue;  // it came after BeginSave
+        item->savedThings = std::move(item->thingsAtSave);
+        item->thingsAtSave.clear();
+    }
 }
 
 std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
-    Load taken = saved.value_or(Load());
+    Things taken = savedThings.value_or(Things());
     std::erase_if(taken, [&](auto& thing) {
         return !thing || thing->gameObject == gameObject || thing->transform->IsBelow(transform);
     });
-    Load outermost;  // a thing inside of another one goes together with that
+    Things outermost;  // a thing inside of another one goes together with that
     for (auto& thing : taken) {
         bool isInside = std::ranges::any_of(
             taken, [&](auto& holder) { return holder != thing && thing->transform->IsBelow(holder->transform); });
@@ -122,18 +126,18 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
 
 // Called when another app has taken this item. That app has all things that were saved with the item, so they are
 // destroyed here, even if somebody took them away. Things that the item got later are unknown there, and stay here.
-void KTShareItem::LeaveNewLoad() {
-    if (!saved) return;
-    auto load = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
-    for (Ref<KTDraggableObject> thing : Load(load.begin(), load.end())) {
+void KTShareItem::LeaveNewThings() {
+    if (!savedThings) return;
+    auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    for (Ref<KTDraggableObject> thing : Things(carried.begin(), carried.end())) {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
-        if (!isCarried || std::find(saved->begin(), saved->end(), thing) != saved->end()) continue;
+        if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
         LeaveSocket(thing);
         KTUtilities::FreeTransform(thing);
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
-    for (auto& thing : Load(*saved)) {
+    for (auto& thing : Things(*savedThings)) {
         if (thing && !thing->transform->IsBelow(transform)) {
             LeaveSocket(thing);
             DestroyNow(thing->gameObject);
@@ -148,7 +152,7 @@ void KTShareItem::ProperDestroy() {
         KTUtilities::FreeTransform(this);
         gameObject->SetActive(true);
     }
-    LeaveNewLoad();
+    LeaveNewThings();
     SetDone();
     if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
     KTUtilities::FreeTransform(this);

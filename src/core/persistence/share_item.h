@@ -37,11 +37,12 @@ class KTShareItem : public KTBehaviour {
     void UpdateCurrentGame();               // from now on, it belongs to this app, with all that it carries
     void ProperDestroy();                   // with the things that were saved with it; things that it got later stay
 
-    // Call NoteLoads before a save, and LoadsAreSaved after it. The things that each item carried then travel with it.
-    static void NoteLoads();
-    static void LoadsAreSaved();
-    void LoadIsSaved();
-    bool IsSaved() const { return saved.has_value(); }            // it was saved at least once
+    // Call BeginSave before a save, and FinishSave when it has succeeded. What each item carried at BeginSave counts as
+    // saved with the item from then on.
+    static void BeginSave();
+    static void FinishSave();
+    void MarkAsSaved();                                       // the same for one item that was just read from a file
+    bool IsSaved() const { return savedThings.has_value(); }  // it was saved at least once
     std::vector<Ref<KTDraggableObject>> TakenSinceSaved() const;  // saved with it, but elsewhere in the scene now
     size_t importedHash = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 
@@ -52,13 +53,13 @@ class KTShareItem : public KTBehaviour {
     void ListenToDraggable();
     void HandleOnPointerDown() { UpdateCurrentGame(); }
     void HandleSocketEvent(KTSocket* socket);
-    void NoteLoad();
-    void LeaveNewLoad();
+    void NoteCarried();
+    void LeaveNewThings();
 
     bool imDone = false;
-    using Load = std::vector<Ref<KTDraggableObject>>;
-    Load noted;
-    std::optional<Load> saved;  // none: not saved yet, so all that it carries travels
+    using Things = std::vector<Ref<KTDraggableObject>>;
+    Things thingsAtSave;                // what it carried at BeginSave, until FinishSave
+    std::optional<Things> savedThings;  // what was saved with it; none: it was never saved
 };
 
 // The shared things that an app has. Each app saves this list in a file that its sibling apps read.

@@ -64,8 +64,7 @@ void KTSharing::Save() {
 
 static void SaveStatics(TempFileHolder& files) {
     SerializationWriter states;
-    auto lastFile = ReadShared(StaticSaverBase::File());
-    StaticSaverBase::SaveData(states, {reinterpret_cast<const uint8_t*>(lastFile.data()), lastFile.size()});
+    StaticSaverBase::SaveData(states, BytesOf(ReadShared(StaticSaverBase::File())));
     files.Write(StaticSaverBase::File(), states.Bytes());
 }
 
@@ -92,7 +91,7 @@ void KTSharing::SaveTown() {
     onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
     beforeSave = false;
-    KTShareItem::NoteLoads();
+    KTShareItem::BeginSave();
 
     double start = Time::SinceStartup();
     TempFileHolder files(KTGameManager::SharedFolder());
@@ -113,7 +112,7 @@ void KTSharing::SaveTown() {
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTGameManager::Instance()->isSaved = true;
     shippedTown->OnSaved();
-    KTShareItem::LoadsAreSaved();
+    KTShareItem::FinishSave();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }

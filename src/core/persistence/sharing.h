@@ -1,15 +1,16 @@
 #pragma once
-#include <filesystem>
 #include <memory>
 
 #include "engine/object/event.h"
 #include "engine/scene/game_object.h"
 
+class CarriedThings;
 class KTGameManager;
 class KTRoom;
 class KTSaveManager;
 class KTShareItem;
 class Restoration;
+class RestoredThings;
 class RuntimeAssetDatabase;
 class ShippedTown;
 class TempFileHolder;
@@ -66,19 +67,24 @@ class KTSharing {
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     void LoadGameState(Restoration& restoration);
-    // Answers the file from which the room was read, or "" when the room stays as it is shipped.
-    std::filesystem::path LoadRoom(KTRoom& room, Restoration& restoration);
+    void ReadTown(Restoration& restoration, RestoredThings& restored, CarriedThings& carried);
+    void ReadChanges(Restoration& restoration, RestoredThings& restored);
+    bool LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored);
     bool ShouldLoad(KTRoom* room) const;
     bool ChangeFiles(const std::function<void(TempFileHolder&)>& change);
 
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     std::shared_ptr<ShippedTown> shippedTown;             // of the scene
-    Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
     // Rooms without a usable file, until things were exchanged with other apps.
     std::vector<Ref<GameObject>> roomsAsShipped;
-    bool beforeSave = false, isLoading = false;
-    bool isLoadIncomplete = false;  // the last load couldn't read everything
+
+    // What was read and saved. Nothing is saved while loadedTown is null or isLoadIncomplete.
+    Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
+    bool isLoadIncomplete = false;  // the last load couldn't read everything, so it is tried again
+    int incompleteLoads = 0;        // so that only the last one of them is tried again
     bool isSaveIncomplete = false;  // the last save failed
-    int loadCount = 0;
+
+    // What happens now.
+    bool beforeSave = false, isLoading = false;
 };

@@ -72,9 +72,9 @@ void KTSharing::Load() {
         return;
     }
     constexpr float kPause = 5;
-    ++loadCount;
-    game->After(kPause, [this, thisLoad = loadCount] {
-        if (isLoadIncomplete && thisLoad == loadCount) Load();
+    ++incompleteLoads;
+    game->After(kPause, [this, thisLoad = incompleteLoads] {
+        if (isLoadIncomplete && thisLoad == incompleteLoads) Load();
     });
 }
 
@@ -136,9 +136,9 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
 // In an older build, clothes that were pulled off a person in a sickbed stayed hidden for ever. Shows them again.
 static void ShowClothes(KTDraggableObject* thing) {
     auto pictures = thing->Sprites();
-    auto* place = thing->transform->Parent();
+    auto* holder = thing->transform->Parent();
     bool isHidden = pictures && !pictures->Active() && thing->Get<IWearable>();
-    if (isHidden && place && !place->Above<KTSocket>()) pictures->SetActive(true);
+    if (isHidden && holder && !holder->Above<KTSocket>()) pictures->SetActive(true);
 }
 
 // Makes all identifiers known to the pool manager, also those of switched-off things, like the things in pools.
@@ -164,7 +164,8 @@ void KTSharing::LoadTown() {
     Watch watch;
     auto& restoration = shippedTown->BeginLoad();
     RShareItem::AssignAll();  // while the things that content refers to are still there
-    if (!loadedTown) {
+    bool isFirstLoad = !loadedTown;
+    if (isFirstLoad) {
         FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
@@ -178,13 +179,11 @@ void KTSharing::LoadTown() {
         bool isSaved = !IsLeftAlone(Travelling::FileOf(*room));
         for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
             thing->belongsToRooms |= isSaved;
-            if (!loadedTown) ShowClothes(thing);
+            if (isFirstLoad) ShowClothes(thing);
         }
     }
-    if (!loadedTown) {
-        KTShareItem::NoteLoads();
-        KTShareItem::LoadsAreSaved();
-    }
+    if (isFirstLoad)
+        for (auto& item : KTShareItem::shareItems()) item->MarkAsSaved();
     loadedTown = KTGameManager::Instance();
     isLoadIncomplete |= IsRefused("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
@@ -207,30 +206,13 @@ void KTSharing::LoadTown() {
 
 void KTSharing::LoadGameState(Restoration& restoration) {
     AtlassBuilder atlas(1024, 1024);
-    if (!loadedTown) roomsAsShipped.clear();
-    auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
-    std::vector<Ref<KTDraggableObject>> presentThings(things.begin(), things.end());
     RestoredThings restored(restoration);
     CarriedThings carried;
     isLoadIncomplete |= IsRefused("reading the rooms", [&] {
-        for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
-            if (!room || (loadedTown && (isSaveIncomplete || !ShouldLoad(room)))) continue;
-            size_t firstObject = restoration.sleepingObjects.size();
-            if (auto file = LoadRoom(*room, restoration); !file.empty())
-                restored.NoteSource(file, firstObject);
-            else if (!loadedTown && room->SaveHierarchy)
-                roomsAsShipped.push_back(room->SaveHierarchy);
-        }
-        FailedStarts::NoteRoom("");
-        if (!loadedTown) {
-            size_t firstObject = restoration.sleepingObjects.size();
-            auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
-                carried.Load({bytes, from}, restoration, FailedStarts::HasCopy(from));
-            });
-            restored.NoteSource(file, firstObject);
-            restored.DropTwins(carried);
-        }
-        restored.DropShipped(presentThings, !loadedTown);
+        if (loadedTown)
+            ReadChanges(restoration, restored);
+        else
+            ReadTown(restoration, restored, carried);
     });
     shippedTown->WakeUp();
     restoration.WakeUp();
@@ -238,11 +220,39 @@ void KTSharing::LoadGameState(Restoration& restoration) {
     carried.Settle();
 }
 
-fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
+// Reads all rooms, and the things that were outside of them.
+void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, CarriedThings& carried) {
+    roomsAsShipped.clear();
+    for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
+        bool isRead = room && LoadRoom(*room, restoration, restored);
+        if (room && !isRead && room->SaveHierarchy) roomsAsShipped.push_back(room->SaveHierarchy);
+    }
+    FailedStarts::NoteRoom("");
+    size_t firstObject = restoration.sleepingObjects.size();
+    auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
+        carried.Load({bytes, from}, restoration, FailedStarts::HasCopy(from));
+    });
+    restored.NoteSource(file, firstObject);
+    restored.DropTwins(carried);
+    restored.DropShipped();
+}
+
+// Reads the rooms that sibling apps change, too. After a failed save, this app's own changes are newer.
+void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) {
+    for (Ref<KTRoom> room : std::vector(KTRoom::rooms()))
+        if (room && !isSaveIncomplete && ShouldLoad(room)) LoadRoom(*room, restoration, restored);
+    FailedStarts::NoteRoom("");
+    restored.LeaveOutTravellers();
+    restored.DropShipped();
+}
+
+// False when the room stays as it is.
+bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored) {
     FailedStarts::NoteRoom(room.RoomTag.RoomName);
     std::error_code missing;
-    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return {};  // deleted by an app on purpose
-    return FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
+    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
+    size_t firstObject = restoration.sleepingObjects.size();
+    auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded =
             RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasCopy(file));
@@ -251,6 +261,9 @@ fs::path KTSharing::LoadRoom(KTRoom& room, Restoration& restoration) {
         restoration.TakeLackingValues(room.SaveHierarchy);  // only now, because the file was read without an error
         room.SaveHierarchy = loaded;
     });
+    if (source.empty()) return false;
+    restored.NoteSource(source, firstObject);
+    return true;
 }
 
 bool KTSharing::ShouldLoad(KTRoom* room) const {

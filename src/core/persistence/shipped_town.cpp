@@ -128,9 +128,9 @@ void ShippedTown::MoveHomes() const {
         auto home = homes.find(thing->gameObject->sceneOrigin);
         bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
         if (!hasHome || home == homes.end()) continue;
-        auto& [place, socket] = home->second;
-        thing->startXPos = place.x;
-        thing->startYPos = place.y;
+        auto& [position, socket] = home->second;
+        thing->startXPos = position.x;
+        thing->startYPos = position.y;
         if (socket == -1 || identifiers.contains(socket)) thing->startSocket = socket;
     }
 }

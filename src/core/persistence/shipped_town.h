@@ -32,7 +32,7 @@ class ShippedTown {
     std::unique_ptr<Restoration> restoration;
     std::unique_ptr<ContentRecord> record;  // for the next save; null when the content is the same as at the last one
     struct Home {
-        Vector2 place;
+        Vector2 position;
         int socket;  // its identifier, or -1
     };
     std::map<Origin, Home> homes;                // where the content has each thing; empty when the content is the same

@@ -195,7 +195,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
 
     void SetData(const std::string& data) override {
         static const std::string name = "the state of an animation";
-        SerializationReader state({reinterpret_cast<const uint8_t*>(data.data()), data.size()}, name);
+        SerializationReader state(BytesOf(data), name);
         if (state.Left() < 40) state.Fail("it ends too early");
         EachField([&](bool isFlag, void* value) {
             if (isFlag)

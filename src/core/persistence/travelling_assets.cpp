@@ -11,10 +11,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-using Numbers = std::set<int32_t>;
+using AssetNumbers = std::set<int32_t>;
 
 // Adds the numbers of all pictures and sounds that a saved object and the objects below it use.
-void AddFrom(SerializationReader object, Numbers& numbers) {
+void AddFrom(SerializationReader object, AssetNumbers& numbers) {
     object.Read<int32_t>();
     object.Read<uint32_t>();
     while (object.InObject()) {
@@ -32,13 +32,13 @@ void AddFrom(SerializationReader object, Numbers& numbers) {
 }
 
 // The same for all objects in a file, if it is one of the files in which apps save things.
-void AddFromFile(const fs::path& file, Numbers& numbers) {
+void AddFromFile(const fs::path& file, AssetNumbers& numbers) {
     auto kind = file.extension();
     bool isOne = kind == ".roominfo" || kind == ".prefab";
     bool isCarried = file.filename() == "Carried.data";
     if (!isOne && !isCarried && kind != ".objects") return;
     auto content = ReadShared(file);
-    SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, file.native());
+    SerializationReader reader(BytesOf(content), file.native());
     if (isOne && reader.InObject()) AddFrom(reader, numbers);
     while (!isOne && reader.InObject()) {
         if (isCarried) {  // the thing's holder
@@ -56,7 +56,7 @@ void Travelling::DropUnusedAssets(RuntimeAssetDatabase& assets) {
     static int64_t looked = 0;             // size of the assets at the last check, in bytes
     if (assets.Size() < std::max(kMuch, looked * 3 / 2)) return;
     looked = assets.Size();
-    Numbers needed;
+    AssetNumbers needed;
     for (auto& file : FilesBelow(KTGameManager::SharedFolder())) AddFromFile(file, needed);
     assets.KeepData([&](int32_t id) { return needed.contains(id); });
     looked = assets.Size();

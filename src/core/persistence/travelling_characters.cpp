@@ -44,10 +44,6 @@ std::vector<fs::path> GetObjectMetas(AppChoice apps) {
     return metas;
 }
 
-std::span<const uint8_t> Bytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 // Writes the text's length in groups of seven bits, then the text in UTF-8.
 void WriteText(SerializationWriter& writer, const std::string& text) {
     size_t length = text.size();
@@ -73,7 +69,7 @@ std::string ReadText(SerializationReader& reader) {
 std::vector<BinaryData> ReadMeta(const std::string& content, const fs::path& meta) {
     std::vector<BinaryData> records;
     Guarded(nullptr, "reading which characters there are", [&] {
-        for (SerializationReader reader(Bytes(content), meta.native()); reader.InObject();) {
+        for (SerializationReader reader(BytesOf(content), meta.native()); reader.InObject();) {
             BinaryData record;
             record.position = reader.Read<int64_t>();
             record.infos.currentGame = ReadText(reader);
@@ -87,9 +83,9 @@ std::vector<BinaryData> ReadMeta(const std::string& content, const fs::path& met
 }
 
 std::span<const uint8_t> ReadCharacter(const std::string& objects, int64_t position, const fs::path& file) {
-    SerializationReader reader(Bytes(objects), file.native());
+    SerializationReader reader(BytesOf(objects), file.native());
     if (position < 0 || size_t(position) > objects.size()) reader.Fail("there is no byte " + std::to_string(position));
-    auto behind = Bytes(objects).subspan(size_t(position));
+    auto behind = BytesOf(objects).subspan(size_t(position));
     SerializationReader entry(behind, file.native());
     auto length = entry.Read<int32_t>();
     if (length < 0 || size_t(length) > entry.Left()) entry.Fail("a character that is longer than the file");
@@ -165,7 +161,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
             return;
         }
         DropWhatHasLeft(item, objects.owned);
-        item->LoadIsSaved();
+        item->MarkAsSaved();
         item->importedHash = HashOf(ReadCharacter(objects.content, record.position, file));
     }
     object->transform->SetPosition({0, -10, 0});

@@ -62,7 +62,7 @@ void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileH
     thing.startXPos = thing.WorldPosition().x;
     thing.startYPos = thing.WorldPosition().y;
     SerializationWriter writer;
-    RuntimePrefab::SerializeGameObject(thing.gameObject, writer, assets);
+    RuntimePrefab::SerializeGameObject(thing.gameObject, writer, assets);  // with its present place as its home
     std::tie(thing.startXPos, thing.startYPos) = home;
     files.Write(file, writer.Bytes());
     restored[file] = {fs::last_write_time(files.AddFile(file)), thing.gameObject};

@@ -12,13 +12,13 @@ DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
 DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions).Content({"actions"});
 
 // When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
-static void KeepState(void* edited, void* played) {
-    Fsm& newFsm = *static_cast<Fsm*>(edited);
-    Fsm& oldFsm = *static_cast<Fsm*>(played);
+static void KeepState(void* played, const void* edited) {
+    Fsm& fsm = *static_cast<Fsm*>(played);
+    Fsm oldFsm = std::exchange(fsm, *static_cast<const Fsm*>(edited));
     auto isActive = [&](auto& state) { return state.name == oldFsm.activeStateName; };
-    if (std::ranges::any_of(newFsm.states, isActive)) newFsm.activeStateName = oldFsm.activeStateName;
+    if (std::ranges::any_of(fsm.states, isActive)) fsm.activeStateName = oldFsm.activeStateName;
     oldFsm.variables.arrayVariables.clear();  // they are settings, so those of the content count
-    newFsm.variables.AssignFrom(oldFsm.variables);
+    fsm.variables.AssignFrom(oldFsm.variables);
 }
 DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransitions, variables, maxLoopCount,
          manualUpdate, keepDelayedEventsOnStateExit, preprocessed, ExposedEvents, RestartOnEnable, EnableDebugFlow,

@@ -158,7 +158,7 @@ Description& Description::ContentWins() {
     type.contentWins = true;
     return *this;
 }
-Description& Description::KeepPlayed(void (*keep)(void* edited, void* played)) {
+Description& Description::KeepPlayed(void (*keep)(void* played, const void* edited)) {
     type.keepPlayed = keep;
     return *this;
 }

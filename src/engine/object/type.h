@@ -137,9 +137,9 @@ class Type {
     std::vector<const Type*> needs;  // an object gets these components first
     const char* whyNotInContent = "";  // why content needn't use the class, "" if it must
     // When content was edited, a played town mostly keeps the values that play has changed. With contentWins it takes
-    // the new ones. keepPlayed makes a mixture: it copies parts of the played value into the edited one.
+    // the new ones. keepPlayed makes a mixture: it sets the played value to the edited one, except for some parts.
     bool contentWins = false;
-    void (*keepPlayed)(void* edited, void* played) = nullptr;
+    void (*keepPlayed)(void* played, const void* edited) = nullptr;
     const Type* namesake = nullptr; // another class of the same name, which content can't reach
     std::string source;             // the place of its DESCRIBE: "src/core/objects/pool.cpp:12"
 
@@ -186,7 +186,7 @@ class Description {
     Description& Formerly(const char* name);                         // an old name, still used in rooms and content
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& ContentWins();                                      // see Type::contentWins
-    Description& KeepPlayed(void (*keep)(void* edited, void* played));
+    Description& KeepPlayed(void (*keep)(void* played, const void* edited));
     Description& Private(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);
     Description& SavedPrefix(std::string_view prefix);  // SavedPrefix("m_"): rooms know "text" as "m_Text"

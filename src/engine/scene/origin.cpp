@@ -6,7 +6,7 @@
 
 Origin Origin::Below(std::string_view name) const {
     if (!file) return {};
-    Origin child{file, int32_t(uint32_t(place) * 31 + uint32_t(Hash(name)))};
+    Origin child{file, int32_t(uint32_t(pathHash) * 31 + uint32_t(Hash(name)))};
     return IsCopy() ? child.Copy() : child.Original();
 }
 
@@ -24,16 +24,16 @@ GameObject* Origin::Find(Origin origin) {
     return object;
 }
 
-// So many siblings can have the same name. Each takes the next free place.
+// So many siblings can have the same name. Each takes the next free hash.
 constexpr int kNamesakes = 20;
 
 static void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
     std::unordered_set<int32_t> taken;
-    auto mark = [&](auto& self, GameObject* object, Origin place) -> void {
-        while (!taken.insert(place.place).second) place.place = (place.place + 1) & INT32_MAX;
-        object->*which = place;
+    auto mark = [&](auto& self, GameObject* object, Origin origin) -> void {
+        while (!taken.insert(origin.pathHash).second) origin.pathHash = (origin.pathHash + 1) & INT32_MAX;
+        object->*which = origin;
         for (auto* child : object->transform->Children())
-            self(self, child->gameObject, place.Below(child->gameObject->name));
+            self(self, child->gameObject, origin.Below(child->gameObject->name));
     };
     mark(mark, top, {file});
 }
@@ -55,10 +55,10 @@ void Origin::MarkScene(const std::string& app) {
 
 bool GameObject::IsAtHome() const {
     auto* parent = transform->Parent();
-    return parent ? parent->gameObject->IsHomeOf(*this) : !sceneOrigin.place;
+    return parent ? parent->gameObject->IsHomeOf(*this) : !sceneOrigin.pathHash;
 }
 
 bool GameObject::IsHomeOf(const GameObject& thing) const {
-    int64_t after = int64_t(thing.sceneOrigin.place) - sceneOrigin.Below(thing.name).place;
+    int64_t after = int64_t(thing.sceneOrigin.pathHash) - sceneOrigin.Below(thing.name).pathHash;
     return thing.sceneOrigin.file == sceneOrigin.file && after >= 0 && after < kNamesakes;
 }

@@ -7,15 +7,15 @@ class GameObject;
 
 // The place in the content from which an object was made.
 struct Origin {
-    int32_t file = 0;   // hash of a template's name; below 0: of an object at the top of the scene; 0: made by code
-    int32_t place = 0;  // hash of the path inside of the file, 0 at its top; below 0: of a copy that was made in play
+    int32_t file = 0;      // hash of a template's name; below 0: of an object at the top of the scene; 0: made by code
+    int32_t pathHash = 0;  // of the path inside of the file; 0 at its top; below 0: of a copy that was made in play
 
     Origin Below(std::string_view name) const;  // of a child with this name; namesakes differ
     bool IsInScene() const { return file < 0; }
-    bool IsCopy() const { return place < 0; }
-    bool IsPart() const { return place; }  // not at the top of the file
-    Origin Copy() const { return {file, file ? place | INT32_MIN : 0}; }
-    Origin Original() const { return {file, place & INT32_MAX}; }
+    bool IsCopy() const { return pathHash < 0; }
+    bool IsPart() const { return pathHash; }  // not at the top of the file
+    Origin Copy() const { return {file, file ? pathHash | INT32_MIN : 0}; }
+    Origin Original() const { return {file, pathHash & INT32_MAX}; }
     auto operator<=>(const Origin&) const = default;
 
     // The object with that origin. Null when it is gone, or was carried away from its object at the top of the scene.

@@ -154,7 +154,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
             return;
         }
         Tween::Stop(this);
-        face->Receive(Draggable(), Draggable()->ContainsSocketTag(face->socketTag), false, nullptr, true);
+        face->Receive(Draggable(), KTSocket::Entrance::AtOnce);
     }
 
     static constexpr float kTube = 3.9f;  // length: how far the mask can go to each side

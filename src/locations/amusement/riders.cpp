@@ -87,7 +87,7 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
         auto rider = from && to ? from->FirstChild() : nullptr;
         if (!rider || to->Count()) return;
         from->ForceRemove(rider);
-        to->Receive(rider, rider->ContainsSocketTag(to->socketTag), false, nullptr, true);
+        to->Receive(rider, KTSocket::Entrance::AtOnce);
         SeatRiders(rider->gameObject);
     }
 };

@@ -64,7 +64,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         if (holder && probe->CurrentSocketParent() != holder) {
             KTSocketTag tag;
             tag.socketTag = holder->socketTag;
-            holder->Receive(probe, &tag, false);
+            holder->Receive(probe, &tag, KTSocket::Entrance::Silent);
         }
         probe->Physics()->SetKinematic(true);
         probe->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);

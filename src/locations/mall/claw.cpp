@@ -34,7 +34,7 @@ class KTCMallClawMachine : public ClawMachine {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
-        for (auto* won : output->gameObject->AllBelow<KTDraggableObject>()) spawner->NoteGiven(won);
+        for (auto* won : output->gameObject->AllBelow<KTDraggableObject>()) spawner->NoteHandedOut(won);
         LockItems();
     }
 

@@ -21,7 +21,7 @@ class KTCMallSocketPositions : public KTResponse {
     void WhenLoaded() override {  // for things that already stand at their places
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
             if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
-                Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false);
+                Socket()->Receive(thing, KTSocket::Entrance::Silent);
         }
     }
 

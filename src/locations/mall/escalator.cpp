@@ -130,7 +130,7 @@ class KTCMallEscalator : public KTBehaviour {
             step->SetWorldPosition(Here().teleport->Position());
             rider->SetWorldPosition(step->WorldPosition());
             isArriving = true;
-            bool isOn = step->Receive(rider, rider->ContainsSocketTag(step->socketTag), false, nullptr, true);
+            bool isOn = step->Receive(rider, KTSocket::Entrance::AtOnce);
             isArriving = false;
             if (isOn) BeginRide(step.get(), YArrive(step));
             return isOn;

@@ -86,7 +86,7 @@ class KTCPoliceBricks : public KTBehaviour {
     void HandleGrownBack(Object* slot, KTDraggableObject* brick) {
         As<KTSocket>(slot)->ForceRemove(brick);
         auto& lowest = *std::ranges::find_if(slots, [](auto& candidate) { return candidate->Count() == 0; });
-        lowest->Receive(brick, brick->ContainsSocketTag(lowest->socketTag), false);
+        lowest->Receive(brick, KTSocket::Entrance::Silent);
     }
 
     void DropBrick(size_t number) {

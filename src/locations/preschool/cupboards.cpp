@@ -22,7 +22,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
             for (auto* child : point.transformObject->Children()) {
                 if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
                     thing->transform->SetParent(transform);
-                    Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
+                    Socket()->Receive(thing, KTSocket::Entrance::AtOnce);
                 }
             }
         }

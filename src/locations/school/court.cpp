@@ -231,8 +231,7 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     Unlisten(volleyball->OnPointerDown, &Self::PlayAgain);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
     ScopedBool quietly(isReady, false);          // the ball's return to the hand begins no new game
-    bool isBack =
-        hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
+    bool isBack = hand && hand->Receive(volleyball, KTSocket::Entrance::AtOnce);
     if (!isBack) volleyball->BeginDrop();
     return isBack ? volleyball : nullptr;
 }

@@ -71,7 +71,8 @@ bool AssetFile::TryLock() {
 }
 
 void AssetFile::Unlock() {
-    if (IsLocked()) close(std::exchange(file, -1));
+    if (IsLocked()) close(file);
+    file = -1;
     if (!lock.IsLocked()) return;
     lock.Unlock();
     LogInfo("Unlocked database file!");
@@ -85,8 +86,8 @@ void AssetFile::LoadChanges() {
     entries.clear();
     committed = 0;
     int64_t length = status.st_size;
-    auto known = ReadIndex();
-    if (length == 0 && known.empty()) {
+    auto indexed = ReadIndex();
+    if (length == 0 && indexed.empty()) {
         Commit();
         return;
     }
@@ -96,14 +97,14 @@ void AssetFile::LoadChanges() {
     if (count > std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead)) count = -1;
     ReadEntries(count, length);
     auto isSame = [](auto& a, auto& b) { return a.assetHashCode == b.assetHashCode; };
-    bool isWhole = int32_t(entries.size()) == count && known.size() <= entries.size() &&
-                   std::equal(known.begin(), known.end(), entries.begin(), isSame);
+    bool isWhole = int32_t(entries.size()) == count && indexed.size() <= entries.size() &&
+                   std::equal(indexed.begin(), indexed.end(), entries.begin(), isSame);
     if (!isWhole) {
-        Mend(known, count, length);
+        Mend(indexed, count, length);
         return;
     }
     committed = entries.size();
-    if (known != entries) WriteIndex();
+    if (indexed != entries) WriteIndex();
     if (End() == length) return;
     LogInfo(Name() + ": an app ended while it was adding something, which is dropped");
     SetLength(End());
@@ -147,7 +148,7 @@ std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
     std::memcpy(&sum, &heads[heads.size() - sizeof(sum)], sizeof(sum));
     heads.resize(heads.size() - sizeof(sum));
     if (sum != SumOf(heads)) return {};
-    std::vector<AssetMetadata> known;
+    std::vector<AssetMetadata> indexed;
     int64_t end = kCount;
     for (const char* head = heads.data(); head < heads.data() + heads.size(); head += kHead) {
         AssetMetadata entry{0, uint8_t(head[0]), 0, end + SizeOfHead(uint8_t(head[0]))};
@@ -155,9 +156,9 @@ std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
         std::memcpy(&entry.dataSize, head + 5, 4);
         if (entry.dataSize < 0) return {};
         end = entry.streamPosition + entry.dataSize;
-        known.push_back(entry);
+        indexed.push_back(entry);
     }
-    return known;
+    return indexed;
 }
 
 void AssetFile::WriteIndex() const {
@@ -169,35 +170,36 @@ void AssetFile::WriteIndex() const {
 }
 
 // Rewrites a damaged file. Every asset in the index keeps its number, and its data if that is still there.
-void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length) {
-    if (!known.empty()) {
-        entries = known;
+void AssetFile::Mend(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length) {
+    if (!indexed.empty()) {
+        entries = indexed;
         ReadEntries(count, length);
     }
     SetAside();
-    int64_t place = count < 0 ? 0 : End();  // where the damage begins, in bytes
+    int64_t damageStart = count < 0 ? 0 : End();  // in bytes
     int lost = 0;
     if (count > int32_t(entries.size())) lost = count - int32_t(entries.size());
     auto hasData = [&](size_t i) {
         auto& entry = entries[i];
         bool stands = Stands(entry);
         bool isWithin = entry.streamPosition + entry.dataSize <= length;
-        if (!stands) place = std::min(place, entry.streamPosition);
+        if (!stands) damageStart = std::min(damageStart, entry.streamPosition);
         // When the next entry stands where it should, only this entry's head can be damaged. Its data is good.
         stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
         lost += entry.typeId != Nothing && !(stands && isWithin);
         return stands && isWithin;
     };
     WriteAnew(hasData, count);
-    LogError(Name() + ", byte " + std::to_string(place) + ": it is damaged; " + std::to_string(lost) + " of " +
+    LogError(Name() + ", byte " + std::to_string(damageStart) + ": it is damaged; " + std::to_string(lost) + " of " +
              std::to_string(entries.size()) + " assets are lost");
 }
 
 // Writes all entries into a new file, with data only where hasData is true. Adds empty entries until there are least.
-void AssetFile::WriteAnew(const std::function<bool(size_t place)>& hasData, int32_t least) {
+void AssetFile::WriteAnew(const std::function<bool(size_t index)>& hasData, int32_t least) {
     auto name = databaseFile;
     AssetFile draft(name += ".new", lockFile);
     draft.file = open(name.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    if (draft.file < 0) draft.Fail("it can't be made");
     try {
         for (size_t i = 0; i < entries.size(); ++i) {
             auto& entry = entries[i];
@@ -219,7 +221,7 @@ void AssetFile::WriteAnew(const std::function<bool(size_t place)>& hasData, int3
     WriteIndex();
 }
 
-void AssetFile::KeepData(const std::function<bool(size_t place)>& isNeeded) {
+void AssetFile::KeepData(const std::function<bool(size_t index)>& isNeeded) {
     int64_t needed = 0;
     for (size_t i = 0; i < entries.size(); ++i) needed += isNeeded(i) ? entries[i].dataSize : 0;
     if (needed > End() / 2) return;
@@ -230,13 +232,16 @@ void AssetFile::SetAside() const {
     constexpr uintmax_t kLongest = 1 << 30;  // bytes; a larger copy might leave no room to save the town
     std::error_code error;
     if (fs::file_size(databaseFile, error) > kLongest) {
-        LogWarning("it is too long to be kept as it was");
+        LogWarning(Name() + ": it is too long to be kept as it was");
         return;
     }
     auto aside = databaseFile;
     aside += ".damaged";
     fs::copy_file(databaseFile, aside, fs::copy_options::overwrite_existing, error);
-    LogWarning(error ? "it can't be kept as it was: " + error.message() : "as it was it now lies in " + aside.string());
+    if (error)
+        LogWarning(Name() + ": it can't be kept as it was: " + error.message());
+    else
+        LogWarning(Name() + ": as it was it now lies in " + aside.string());
 }
 
 // Answers how many bytes it has read: less than size at the end of the file.

@@ -3,8 +3,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <utility>
-
 #include "engine/object/log.h"
 
 namespace fs = std::filesystem;
@@ -30,7 +28,8 @@ bool FileLock::Lock(const fs::path& filePath) {
 }
 
 void FileLock::Unlock() {
-    if (IsLocked()) close(std::exchange(lockFile, -1));
+    if (IsLocked()) close(lockFile);
+    lockFile = -1;
 }
 
 int OpenOrCreate(const fs::path& name) {

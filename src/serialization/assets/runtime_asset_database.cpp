@@ -66,7 +66,7 @@ void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
 }
 
 void RuntimeAssetDatabase::KeepData(const std::function<bool(int32_t id)>& isNeeded) {
-    file.KeepData([&](size_t place) { return isNeeded(int32_t(place) + 1); });
+    file.KeepData([&](size_t index) { return isNeeded(int32_t(index) + 1); });
     ReadNumbers();
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/objects/response.h"
+#include "core/objects/sensitive_targets.h"
 #include "core/town.h"
 
 namespace {
@@ -143,7 +144,7 @@ TEST_F(SocketTest, WhatComesInByItselfIsNothingNew) {
     auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
     for (bool glides : {false, true}) {
         socket->MoveAnimation = glides;
-        EXPECT_TRUE(socket->Receive(cup, cup->ContainsSocketTag(socket->socketTag), false));
+        EXPECT_TRUE(socket->Receive(cup, KTSocket::Entrance::Silent));
         Frame::Advance(31);
         EXPECT_EQ(Tell(), "~cup ");
         socket->Remove(cup);

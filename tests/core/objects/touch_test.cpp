@@ -3,6 +3,7 @@
 #include "core/game/room_navigator.h"
 #include "core/objects/hovering.h"
 #include "core/objects/interactive.h"
+#include "core/objects/sensitive_targets.h"
 #include "core/town.h"
 
 namespace {

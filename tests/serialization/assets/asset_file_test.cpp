@@ -107,6 +107,14 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
     }
 }
 
+TEST_F(AssetFileTest, TellsWhyADamagedFileCantBeRewritten) {
+    Put("damaged");
+    std::filesystem::create_directories(folder / "assetsData.assets.new");
+    LogCapture log;
+    EXPECT_FALSE(file.TryLock());
+    EXPECT_TRUE(log.Has("assetsData.assets.new: it can't be made, Is a directory")) << log.All();
+}
+
 TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
     using namespace std::string_literals;
     auto count = "\4\0\0\0"s, first = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s, third = "\1\5\0\0\0\2\0\0\0yy"s,

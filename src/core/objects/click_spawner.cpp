@@ -1,0 +1,94 @@
+#include "core/game/camera_manager.h"
+#include "core/objects/free_place.h"
+#include "core/objects/pool.h"
+#include "core/objects/spawners.h"
+#include "engine/math/random.h"
+
+DESCRIBE(KTClickSpawner, generateInPointer, spawnTarget, itemsLeft, canSpawn);
+METHODS(KTClickSpawner, GenerateNewItem);
+
+void KTClickSpawner::Prepare() {
+    if (!spawnTarget) spawnTarget = transform;
+    Super::Prepare();
+    clickableObject = Get<KTClickableObject>();
+}
+
+void KTClickSpawner::Start() {
+    if (clickableObject) Listen(clickableObject->OnPointerDown, &Self::HandlePointerDown);
+    PrepareStock();
+    HidePool();
+    if (auto placeBackSocket = Get<KTSocket>()) {
+        placeBackSocket->draggableIgnoreInterogations.Add(this, &Self::IsForeign);
+        Listen(placeBackSocket->OnReceivedObject, &Self::PlaceBack);
+    }
+}
+
+// Keeps out things of other spawners. Also the thing that this tap has just brought out: it falls, and doesn't go back.
+bool KTClickSpawner::IsForeign(KTDraggableObject* draggable) {
+    constexpr float kTap = 0.4f;
+    return !IsMine(draggable->IdentifierID()) || (draggable == spawnedDraggable && Time::Now() < oldTime + kTap);
+}
+
+void KTClickSpawner::PlaceBack(KTDraggableObject* draggable) { draggable->DestroyMe(); }
+
+void KTClickSpawner::HandlePointerDown(Vector2 position) {
+    if (Time::Now() < oldTime) return;
+    if (spawnAfterOldDestroyed && !KTPoolManager::Instance()->GetObject(lastSpawned)) return;
+    if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
+}
+
+// The middle of the tray, or else a free place beside the pieces there. On a full tray, a place between two pieces.
+static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
+    float width = piece->Physics()->DraggableCollider()->GetBounds().Size().x;
+    auto isFree = [&](float x) {
+        auto pieces = tray.Children();
+        return std::ranges::none_of(pieces, [&](Transform* neighbour) {
+            return neighbour != piece->transform && neighbour->Get<KTDraggableObject>() &&
+                   std::abs(neighbour->LocalPosition().x - x) < width / 2;
+        });
+    };
+    constexpr int kPlaces = 5;
+    for (int attempt = 0; attempt < kPlaces; ++attempt)
+        if (float x = -width * StepAside(attempt); isFree(x)) return {x, 0};
+    return {width / 2, 0};
+}
+
+bool KTClickSpawner::GeneratePrefab(Vector2 position) {
+    if (!canSpawn || itemsLeft == 0) return false;
+    int candidates = 0;
+    Ref<KTDraggableObject> draggable = TakeOne(spawnTarget, candidates);
+    if (!draggable) return false;
+    spawnedDraggable = draggable;
+    draggable->transform->SetLocalPosition({});
+    if (spawnTarget != transform) draggable->SetLocalPosition(FreePlaceOn(*spawnTarget, draggable));
+    if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
+        PutInto(socket, draggable, KTSocket::Entrance::Usual);
+        bool isRefused = !socket->Contains(draggable) && draggable->transform->Parent() == spawnTarget;
+        if (isRefused) draggable->BeginDrop();  // the socket is full
+    }
+    if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
+    if (generateInPointer) {
+        draggable->IgnoreThisTap();
+        KTCameraManager::Instance()->SetDraggable(clickableObject, draggable, position);
+    }
+    if (itemsLeft > 0) --itemsLeft;
+    SetAvailItemsCount(candidates - 1);
+    OnDraggableSpawned(this, draggable);
+    return true;
+}
+
+bool KTClickSpawner::GenerateNewItemOffseted(float offsetX, float offsetY) {
+    return GeneratePrefab(WorldPosition() + Vector2(offsetX, offsetY));
+}
+
+bool KTClickSpawner::GenerateNewItemOffsetedAndDrop(float offsetX, float offsetY) {
+    ScopedBool notInPointer(generateInPointer, false);
+    if (!GenerateNewItemOffseted(offsetX, offsetY)) return false;
+    spawnedDraggable->BeginDrop();
+    return true;
+}
+
+void KTClickSpawner::Refill(int16_t bonus) {
+    itemsLeft = int16_t(itemsLeft + bonus);
+    if (itemsLeft < 0) itemsLeft = -1;
+}

@@ -1,0 +1,39 @@
+#include "core/objects/spawners.h"
+#include "core/persistence/saved_references.h"
+#include "core/persistence/sharing.h"
+
+// After a room was loaded, its objects are new. The savers find the pool and the targets of a spawner again.
+
+static void FindAgain(Ref<Transform>& lost, const RGameObject& saved) {
+    if (!lost && saved.IsAssigned()) lost = saved.Target()->transform;
+}
+
+class KTClickSpawnerSaver : public KTBehaviour {
+    COMPONENT(KTClickSpawnerSaver, KTBehaviour)
+    RGameObject poolTarget, spawnTarget;
+
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void AfterLoad() {
+        auto spawner = Get<KTClickSpawner>();
+        FindAgain(spawner->poolTransform, poolTarget);
+        FindAgain(spawner->spawnTarget, spawnTarget);
+        spawner->WhenLoaded();
+    }
+};
+DESCRIBE(KTClickSpawnerSaver, poolTarget, spawnTarget);
+
+class KTConstantSpawnerSaver : public KTBehaviour {
+    COMPONENT(KTConstantSpawnerSaver, KTBehaviour)
+    RGameObject poolTarget;
+    std::vector<RGameObject> spawnTargets;
+
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void AfterLoad() {
+        auto spawner = Get<KTConstantSpawner>();
+        FindAgain(spawner->poolTransform, poolTarget);
+        for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i)
+            FindAgain(spawner->spawnTargets[i], spawnTargets[i]);
+        spawner->WhenLoaded();
+    }
+};
+DESCRIBE(KTConstantSpawnerSaver, poolTarget, spawnTargets);
