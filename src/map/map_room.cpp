@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/persistence/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"

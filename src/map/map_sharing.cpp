@@ -3,9 +3,9 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
-#include "core/persistence/save_manager.h"
-#include "core/persistence/saved_files.h"
+#include "core/game/save_manager.h"
 #include "core/persistence/sharing.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"

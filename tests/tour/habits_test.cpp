@@ -2,9 +2,9 @@
 // began, and asks machines and boxes for more and more.
 
 #include "../visit.h"
-#include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
+#include "core/objects/room_navigator.h"
 #include "core/objects/spawners.h"
 #include "engine/scene/content.h"
 #include "player.h"

@@ -2,8 +2,8 @@
 // must be free to touch when the town begins.
 
 #include "../visit.h"
-#include "core/game/room_navigator.h"
-#include "core/persistence/identifier.h"
+#include "core/game/identifier.h"
+#include "core/objects/room_navigator.h"
 #include "player.h"
 #include "tour.h"
 

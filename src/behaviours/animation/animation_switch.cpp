@@ -1,6 +1,6 @@
 #include "behaviours/animation/animation_switch.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(IsPlayingRoomState, animation, startRoom, cameraPosition, ignoreStartRoom);
 DESCRIBE(KTCMallAnim::OnPlay, playSounds);

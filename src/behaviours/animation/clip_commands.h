@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/sounds/object_sound.h"
-#include "core/persistence/saved_references.h"
+#include "core/game/saved_references.h"
 #include "engine/particles/particle_system.h"
 
 // What a clip can do to the things around its animation, and to the camera. Clips call the METHODS, with the index of a

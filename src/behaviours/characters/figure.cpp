@@ -1,6 +1,6 @@
 #include "behaviours/characters/figure.h"
 
-#include "behaviours/toolkit/in_front.h"
+#include "core/basics/in_front.h"
 #include "core/objects/socket.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"

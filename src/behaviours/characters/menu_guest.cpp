@@ -1,10 +1,10 @@
 #include "behaviours/characters/menu_guest.h"
 
 #include "behaviours/characters/visibility.h"
-#include "behaviours/toolkit/in_front.h"
+#include "core/basics/in_front.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 
 DESCRIBE(MenuGuest);
 

@@ -1,8 +1,8 @@
 #include "core/objects/arrow_timer.h"
 
 #include "core/game/camera_bounds.h"
-#include "core/game/room_navigator.h"
 #include "core/objects/draggable.h"
+#include "core/objects/room_navigator.h"
 #include "engine/scene/frame.h"
 
 void ArrowTimer::Update(KTDraggableObject& thing, Vector2 finger, Vector2 target) {

@@ -1,4 +1,4 @@
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/free_place.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"

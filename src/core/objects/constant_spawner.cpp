@@ -1,4 +1,4 @@
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"

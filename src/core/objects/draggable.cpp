@@ -1,12 +1,12 @@
 #include "core/objects/draggable.h"
 
+#include "core/basics/menu.h"
 #include "core/game/camera_bounds.h"
-#include "core/game/menu.h"
+#include "core/game/identifier.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
-#include "core/persistence/identifier.h"
 #include "engine/scene/lifecycle.h"
 
 DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider,

@@ -1,13 +1,13 @@
 #pragma once
 #include <optional>
 
-#include "core/objects/drop_sound.h"
+#include "core/basics/drop_sound.h"
+#include "core/basics/rectangle.h"
 #include "core/objects/fall.h"
 #include "core/objects/finger_hold.h"
 #include "core/objects/input.h"
 #include "core/objects/physics.h"
 #include "core/objects/picture_pose.h"
-#include "core/objects/rectangle.h"
 
 class KTHovering;
 struct RoomInformations;

@@ -1,7 +1,7 @@
 #include "core/objects/fall.h"
 
-#include "core/game/debug_log.h"
-#include "core/game/menu.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"

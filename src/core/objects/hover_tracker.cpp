@@ -1,6 +1,6 @@
 #include "core/objects/hover_tracker.h"
 
-#include "core/game/polygons.h"
+#include "core/basics/polygons.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"

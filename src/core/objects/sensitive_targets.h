@@ -1,6 +1,6 @@
 #pragma once
+#include "core/game/identifier.h"
 #include "core/objects/sensitive.h"
-#include "core/persistence/identifier.h"
 
 class KTSocket;
 

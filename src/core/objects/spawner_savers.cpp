@@ -1,5 +1,5 @@
+#include "core/game/saved_references.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
 
 // After a room was loaded, its objects are new. The savers find the pool and the targets of a spawner again.

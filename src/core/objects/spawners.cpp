@@ -1,9 +1,9 @@
 #include "core/objects/spawners.h"
 
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 

@@ -3,7 +3,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 
 // The way of a suitcase: from the scale at the desk through a door to the belt of the security room.

@@ -3,7 +3,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, KEPT(float, offset),

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 #include "core/objects/socket.h"
 #include "core/script.h"
 

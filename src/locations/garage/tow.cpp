@@ -1,9 +1,9 @@
 #include "locations/garage/tow.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

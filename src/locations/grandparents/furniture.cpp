@@ -2,7 +2,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
 // The ladder, the safe, and other furniture.

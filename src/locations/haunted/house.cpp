@@ -2,11 +2,11 @@
 #include "behaviours/play/sewing_machine.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/share_item.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
-#include "core/persistence/share_item.h"
 
 // The special things of the haunted house, like the fish in its bathtub.
 namespace {

@@ -1,7 +1,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/free_place.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 
 namespace {
 

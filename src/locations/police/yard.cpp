@@ -1,9 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 

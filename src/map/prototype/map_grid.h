@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 // A node of the grid: a piece of road, or of a block.
 struct vMapNode {
