@@ -8,9 +8,9 @@
 #include <thread>
 
 #include "behaviours/motion/floating.h"
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"

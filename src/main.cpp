@@ -14,7 +14,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
-#include "core/game/save_meanwhile.h"
+#include "core/persistence/save_meanwhile.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"

@@ -34,7 +34,7 @@ TEST(House, ArrowsPointDown) {
                 auto folder = line.substr(mark.size(), line.find('/') - mark.size());
                 EXPECT_TRUE(std::find(below.begin(), below.end(), folder) != below.end())
                     << file.path().filename() << " belongs to " << floor << ", which must not know of " << line
-                    << "\nWhat core asks of those above it is in core/game/surroundings.h";
+                    << "\nWhat core asks of those above it is in core/basics/surroundings.h";
             }
         }
     }

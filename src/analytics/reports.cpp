@@ -1,8 +1,8 @@
 #include <set>
 
 #include "behaviours/food/vessels.h"
+#include "core/basics/named_events.h"
 #include "core/game/general_game_manager.h"
-#include "core/game/named_events.h"
 #include "core/game/rooms.h"
 #include "core/script.h"
 #include "engine/ui/selectable.h"

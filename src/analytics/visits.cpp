@@ -2,10 +2,10 @@
 #include "behaviours/pets/wearable.h"
 #include "behaviours/play/sticker.h"
 #include "behaviours/wearables/clothing.h"
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
-#include "core/persistence/saved_references.h"
-#include "core/persistence/share_item.h"
+#include "core/game/saved_references.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/share_item.h"
 #include "core/script.h"
 #include "shell/analytics.h"
 

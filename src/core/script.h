@@ -1,8 +1,8 @@
 #pragma once
 // The header for the scripts of the town. It is compiled once for all of them.
+#include "core/game/saved_references.h"
 #include "core/objects/interactive.h"
 #include "core/objects/response.h"
-#include "core/persistence/saved_references.h"
 #include "engine/scene/frame.h"
 
 // Scripts recognise the things of content by a part of their name: NameContains(draggable, "teapot").

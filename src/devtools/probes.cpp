@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "behaviours/characters/photograph.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"

@@ -3,7 +3,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "behaviours/wearables/clothing.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/slider.h"

@@ -1,7 +1,7 @@
 #include "map/app_places.h"
 
 #include "core/game/game_manager.h"
-#include "core/persistence/save_manager.h"
+#include "core/game/save_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/http.h"
 #include "engine/device/services.h"

@@ -2,8 +2,8 @@
 
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/socket.h"
-#include "core/objects/touch_lock.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
 

@@ -1,10 +1,10 @@
 #include "map/map_button.h"
 
-#include "core/game/camera_manager.h"
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
-#include "core/persistence/save_manager.h"
-#include "core/persistence/saved_files.h"
+#include "core/game/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/device/background_copy.h"
 #include "engine/device/http.h"
 #include "engine/device/services.h"

@@ -1,11 +1,11 @@
 #include "map/map_car.h"
 
 #include "behaviours/animation/frame_animation.h"
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/save_manager.h"
 #include "core/game/utilities.h"
-#include "core/persistence/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/services.h"
 #include "engine/scene/frame.h"

@@ -3,7 +3,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/instruments.h"
 #include "core/game/rooms.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "engine/device/services.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"

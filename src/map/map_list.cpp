@@ -1,4 +1,4 @@
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/machine/state_machine.h"
 #include "map/map_room.h"
 #include "map/map_slider.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/game/user_interface.h"
-#include "core/persistence/save_manager.h"
+#include "core/basics/user_interface.h"
+#include "core/game/save_manager.h"
 #include "map/app_places.h"
 
 struct RoomInformations;

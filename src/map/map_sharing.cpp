@@ -3,10 +3,10 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
-#include "core/game/camera_manager.h"
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
-#include "core/persistence/save_manager.h"
-#include "core/persistence/saved_files.h"
+#include "core/game/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"

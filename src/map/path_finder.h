@@ -1,6 +1,6 @@
 #pragma once
-#include "core/game/graph.h"
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
+#include "map/graph.h"
 
 // A bend or crossing of the map's roads, with the points to which roads lead from here. Two points that list each other
 // have a road in both directions.

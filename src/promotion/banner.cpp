@@ -1,5 +1,5 @@
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "map/app_places.h"
 #include "promotion/system.h"

@@ -2,7 +2,7 @@
 #include <map>
 #include <set>
 
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/device/file_cache.h"
 #include "engine/device/services.h"
 #include "engine/device/web_hosts.h"

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "core/persistence/binary_date.h"
+#include "core/basics/binary_date.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/record_json.h"

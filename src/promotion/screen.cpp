@@ -1,4 +1,4 @@
-#include "core/game/surroundings.h"
+#include "core/basics/surroundings.h"
 #include "engine/ui/layout.h"
 #include "map/app_places.h"
 #include "promotion/system.h"

@@ -1,7 +1,7 @@
 #include "promotion/system.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "promotion/configuration.h"

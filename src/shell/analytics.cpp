@@ -1,8 +1,8 @@
 #include "shell/analytics.h"
 
-#include "core/game/game_informations.h"
+#include "core/basics/game_informations.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
-#include "core/game/surroundings.h"
 #include "engine/device/device.h"
 #include "engine/math/random.h"
 #include "engine/scene/game_object.h"

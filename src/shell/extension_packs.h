@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
 
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/draw/sprite.h"
 
 class HttpRequest;

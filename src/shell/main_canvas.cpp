@@ -1,8 +1,8 @@
 #include "shell/main_canvas.h"
 
-#include "core/game/directories.h"
+#include "core/basics/directories.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
-#include "core/game/surroundings.h"
 #include "engine/device/device.h"
 #include "shell/parental_gate.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 // One app of the family, as the map shows it.
 struct MapDataItem {

@@ -1,8 +1,8 @@
 #include "shell/permission_handler.h"
 
-#include "core/game/game_informations.h"
-#include "core/game/surroundings.h"
-#include "core/persistence/binary_date.h"
+#include "core/basics/binary_date.h"
+#include "core/basics/game_informations.h"
+#include "core/basics/surroundings.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/ui/selectable.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/device/language.h"
 
 // One language's texts: content/languages/NAME.json.

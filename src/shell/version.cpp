@@ -1,4 +1,4 @@
-#include "core/game/game_informations.h"
+#include "core/basics/game_informations.h"
 #include "engine/device/device.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/text.h"

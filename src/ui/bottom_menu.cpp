@@ -3,7 +3,7 @@
 #include "core/game/camera_bounds.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/game/menu.h"
+#include "core/basics/menu.h"
 #include "core/game/singletons.h"
 #include "engine/draw/sprite_renderer.h"
 

@@ -1,6 +1,6 @@
 // How the strip comes, goes and slides.
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "engine/scene/frame.h"

@@ -1,6 +1,6 @@
 #include "ui/button_list_popup.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/graphic.h"
 #include "shell/analytics.h"

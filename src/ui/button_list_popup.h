@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/veto.h"
+#include "core/basics/veto.h"
 #include "engine/ui/layout.h"
 #include "ui/interface_button.h"
 

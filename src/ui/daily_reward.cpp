@@ -1,10 +1,10 @@
 #include "ui/daily_reward.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/identifier.h"
+#include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/persistence/identifier.h"
-#include "core/persistence/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/image.h"

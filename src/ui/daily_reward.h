@@ -1,6 +1,6 @@
 #pragma once
-#include "core/persistence/identifier.h"
-#include "core/persistence/save_manager.h"
+#include "core/game/identifier.h"
+#include "core/game/save_manager.h"
 #include "engine/ui/canvas.h"
 #include "ui/gift_system.h"
 

@@ -2,14 +2,14 @@
 
 #include <sstream>
 
-#include "core/game/camera_manager.h"
+#include "core/basics/saved_files.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
+#include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/game/surroundings.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
-#include "core/persistence/save_manager.h"
-#include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/canvas.h"

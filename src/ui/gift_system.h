@@ -1,5 +1,5 @@
 #pragma once
-#include "core/game/user_interface.h"
+#include "core/basics/user_interface.h"
 #include "core/objects/spawners.h"
 #include "engine/ui/layout.h"
 #include "ui/gifts.h"

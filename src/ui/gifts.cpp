@@ -1,8 +1,8 @@
 #include "ui/gifts.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/animate.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "core/game/behaviour.h"
 #include "core/game/general_game_manager.h"
-#include "core/objects/behaviour.h"
 
 // A thing of the town that a player can win with hearts. It is hidden until then. Afterwards it is a thing of its room
 // like any other.

@@ -1,9 +1,9 @@
 #include "ui/hearts_bar.h"
 
-#include "core/game/camera_manager.h"
+#include "core/basics/surroundings.h"
+#include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/game/surroundings.h"
-#include "core/persistence/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 #include "ui/gift_system.h"

@@ -1,7 +1,7 @@
 #include "ui/interface_button.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(KTInterfaceButton, buttonType, hideMoment, hideAtStart, pressSound, pointerDown, pointerUp, pointerClick)
     .NotSaved();

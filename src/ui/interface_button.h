@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/audio/audio.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/widget_event.h"

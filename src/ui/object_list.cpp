@@ -1,6 +1,6 @@
 #include "ui/object_list.h"
 
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/persistence/sharing.h"

@@ -1,5 +1,5 @@
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
-#include "core/game/surroundings.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"

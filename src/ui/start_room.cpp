@@ -1,5 +1,5 @@
 // The title of the start room, and the way back there.
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/clickable.h"
 #include "engine/animate/animator.h"
 #include "engine/scene/frame.h"

@@ -2,7 +2,7 @@
 
 #include "behaviours/toolkit/mini_game.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "visit.h"
 
 namespace {

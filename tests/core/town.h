@@ -2,13 +2,13 @@
 #include <filesystem>
 #include <fstream>
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/identifier.h"
 #include "core/game/sound_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
-#include "core/persistence/identifier.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 

@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "core/persistence/identifier.h"
+#include "core/game/identifier.h"
 
 namespace {
 

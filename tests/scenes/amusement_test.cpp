@@ -1,6 +1,6 @@
 #include "../visit.h"
 #include "behaviours/sounds/object_sound.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"

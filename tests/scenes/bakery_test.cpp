@@ -2,7 +2,7 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/sprite_renderer.h"

@@ -5,7 +5,7 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/food/popcorn_box.h"
-#include "core/persistence/save_manager.h"
+#include "core/game/save_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"

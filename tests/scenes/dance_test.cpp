@@ -2,7 +2,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/game/user_interface.h"
+#include "core/basics/user_interface.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "../visit.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/draw/video.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"

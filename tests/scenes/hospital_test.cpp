@@ -5,10 +5,10 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/oxygen_mask.h"
 #include "behaviours/wearables/leg_cast.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
+#include "core/objects/share_item.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
-#include "core/persistence/share_item.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
 

@@ -2,8 +2,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/pets/pet.h"
+#include "core/game/save_manager.h"
 #include "core/game/utilities.h"
-#include "core/persistence/save_manager.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
 

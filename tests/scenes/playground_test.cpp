@@ -1,7 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/vessels.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 
 namespace {

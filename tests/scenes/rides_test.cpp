@@ -3,7 +3,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/sounds/object_sound.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
 #include "engine/particles/particle_system.h"

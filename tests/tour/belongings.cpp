@@ -1,9 +1,9 @@
 #include "belongings.h"
 
 #include "behaviours/characters/character.h"
+#include "core/game/identifier.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/identifier.h"
 #include "player.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // Does a room stand what every child does there? It takes all there is, and puts things back.
 
 #include "../visit.h"
-#include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
+#include "core/objects/room_navigator.h"
 #include "core/objects/spawners.h"
 #include "engine/scene/content.h"
 #include "player.h"

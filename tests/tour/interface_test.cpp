@@ -6,7 +6,7 @@
 #include "behaviours/play/instruments.h"
 #include "behaviours/town/heart.h"
 #include "core/game/game_manager.h"
-#include "core/persistence/save_manager.h"
+#include "core/game/save_manager.h"
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "failing_disk.h"

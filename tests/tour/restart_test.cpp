@@ -5,15 +5,15 @@
 #include <set>
 
 #include "../visit.h"
+#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/doors/door.h"
 #include "behaviours/motion/rocking.h"
-#include "behaviours/animation/sprite_animation.h"
 #include "behaviours/play/trampoline.h"
 #include "core/game/audio_controller.h"
+#include "core/game/identifier.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"

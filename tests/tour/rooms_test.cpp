@@ -1,7 +1,7 @@
 // Does a child find the way to each room and back, and does nothing bar it?
 
 #include "../visit.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 #include "player.h"
 #include "tour.h"
 

@@ -4,10 +4,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/food/food_item.h"
+#include "core/game/identifier.h"
 #include "core/game/rooms.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/identifier.h"
 
 namespace {
 

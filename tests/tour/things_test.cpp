@@ -2,11 +2,11 @@
 
 #include "../visit.h"
 #include "behaviours/characters/shifter.h"
-#include "core/game/menu.h"
-#include "core/game/room_navigator.h"
+#include "core/basics/menu.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
+#include "core/objects/room_navigator.h"
 #include "engine/device/services.h"
 #include "engine/scene/content.h"
 #include "player.h"

@@ -3,10 +3,10 @@
 
 #include <set>
 
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
+#include "core/objects/room_navigator.h"
 #include "core/objects/socket.h"
 
 // A test that starts the sample town as a player does, and plays it with fingers on the screen. Nothing is drawn until

@@ -6,7 +6,7 @@
 #include "behaviours/characters/builder/made_person.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"

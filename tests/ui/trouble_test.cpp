@@ -1,6 +1,6 @@
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
-#include "core/persistence/saved_files.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/http.h"

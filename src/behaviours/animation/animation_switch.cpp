@@ -2,9 +2,9 @@
 
 #include <sstream>
 
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 
 DESCRIBE(IsPlayingRoomState, animation, startRoom, cameraPosition, ignoreStartRoom);

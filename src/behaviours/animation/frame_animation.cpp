@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 
 DESCRIBE(FrameAnimation);
 DESCRIBE(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, clickSound,

@@ -2,7 +2,7 @@
 #include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/toolkit/in_front.h"
+#include "core/basics/in_front.h"
 #include "core/game/utilities.h"
 #include "core/script.h"
 

@@ -1,7 +1,7 @@
 #include "behaviours/bathroom/toilet_paper.h"
 
 #include "behaviours/containers/data_holder.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 

@@ -6,8 +6,8 @@
 #include "behaviours/characters/socket_filters.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/wearables/head_items.h"
+#include "core/basics/debug_log.h"
 #include "core/game/audio_controller.h"
-#include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/objects/pool.h"
 

@@ -4,7 +4,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 
 // People whom the camera doesn't show wait in the menu strip. Their probe, a KTEVisibility, keeps their place in the
 // room.

@@ -5,7 +5,7 @@
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 
 // How a person is dragged, sits and sleeps, and how they hold and wear things.
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "core/script.h"
 
 class KTECharacterController;

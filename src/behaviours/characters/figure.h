@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/game/menu.h"
+#include "core/basics/menu.h"
 #include "core/objects/interactive.h"
 
 enum class CharState : int32_t { Standing, Sitting, Sleeping, None };

@@ -1,7 +1,7 @@
 #include "behaviours/characters/hands_free_seat.h"
 
 #include "behaviours/characters/hands.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 DESCRIBE(HandsFreeSeat);
 

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
-#include "core/game/camera_manager.h"
 #include "core/game/sound_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/ui/pointer.h"
 #include "ui/bottom_menu.h"
 

@@ -2,8 +2,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/photograph.h"
-#include "core/game/camera_manager.h"
 #include "core/game/general_game_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/draw/sprite_mask.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/characters/photograph.h"
 
-#include "core/objects/rectangle.h"
+#include "core/basics/rectangle.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/sprite_renderer.h"
 

@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/draw/material.h"
 
 DESCRIBE(ShadedSeat);

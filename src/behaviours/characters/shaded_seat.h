@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/characters/character.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/response.h"
-#include "core/objects/touch_lock.h"
 
 class Material;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 // A probe at a person's place in the room. It stays there while the person waits in the menu strip. It tells at once
 // when the camera sees the place, and after one second when the camera doesn't see it any more.

@@ -1,8 +1,8 @@
 #pragma once
 #include <map>
 
+#include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
-#include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 // Hides the things in sockets, for example behind a closed door or in the sand. Fingers can't touch them then, or put

@@ -1,11 +1,11 @@
 // Scripts that make fingers let go of things, push things aside, or take them away.
-#include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
+#include "core/objects/share_item.h"
 #include "core/objects/socket.h"
-#include "core/persistence/share_item.h"
 #include "core/script.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "behaviours/things/first_look.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/pool.h"

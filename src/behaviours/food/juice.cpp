@@ -1,7 +1,7 @@
 #include "behaviours/food/juice.h"
 
 #include "behaviours/food/food_item.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 std::optional<Color> JuiceOf(const KTDraggableObject* thing) {
     auto food = thing->Get<KTEFoodItem>();

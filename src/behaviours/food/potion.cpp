@@ -1,7 +1,7 @@
 #include "behaviours/food/potion.h"
 
 #include "behaviours/characters/visibility.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/machine/state_machine.h"
 

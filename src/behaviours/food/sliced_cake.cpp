@@ -2,8 +2,8 @@
 
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"

@@ -1,7 +1,7 @@
 #include "behaviours/food/soup.h"
 
 #include "behaviours/food/food_item.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 
 DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale);

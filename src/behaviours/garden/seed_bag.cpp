@@ -2,7 +2,7 @@
 
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/beckon.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 

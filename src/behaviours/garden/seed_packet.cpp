@@ -1,7 +1,7 @@
 #include "behaviours/garden/seed_packet.h"
 
 #include "behaviours/garden/sprout.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"

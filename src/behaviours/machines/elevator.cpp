@@ -3,10 +3,10 @@
 #include "behaviours/doors/door.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/vehicles/driving.h"
-#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

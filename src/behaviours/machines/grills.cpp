@@ -1,8 +1,8 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/game/debug_log.h"
-#include "core/game/waits.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/waits.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(Hob);

@@ -1,5 +1,5 @@
 #include "behaviours/characters/away.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 
 namespace {
 

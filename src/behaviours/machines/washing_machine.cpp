@@ -1,7 +1,7 @@
 #include "behaviours/machines/washing_machine.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, KEPT(float, duration), fillSpeed, type);

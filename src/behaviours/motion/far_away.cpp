@@ -1,5 +1,5 @@
-#include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "core/script.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "behaviours/motion/floating.h"
 
 #include "behaviours/characters/away.h"
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/ease.h"
 #include "engine/math/random.h"
 

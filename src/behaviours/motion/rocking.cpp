@@ -1,7 +1,7 @@
 #include "behaviours/motion/rocking.h"
 
 #include "behaviours/characters/mannequin.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 
 DESCRIBE(Rocking);
 

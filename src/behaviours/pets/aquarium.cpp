@@ -2,7 +2,7 @@
 
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 #include "ui/gifts.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/food/vessels.h"
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
+#include "core/basics/saved_files.h"
 #include "core/game/audio_controller.h"
-#include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 

@@ -1,5 +1,5 @@
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

@@ -1,10 +1,10 @@
 #include "behaviours/play/instruments.h"
 
 #include "behaviours/characters/hands.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/saved_files.h"
 #include "core/game/audio_controller.h"
-#include "core/game/debug_log.h"
 #include "core/game/utilities.h"
-#include "core/persistence/saved_files.h"
 #include "core/persistence/sharing.h"
 
 using Tags = KTTagsDefinitions::DefaultSocketTags;

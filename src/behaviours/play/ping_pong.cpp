@@ -3,7 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 

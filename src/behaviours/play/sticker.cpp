@@ -1,7 +1,7 @@
 #include "behaviours/play/sticker.h"
 
 #include "behaviours/characters/character.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 
 DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
 

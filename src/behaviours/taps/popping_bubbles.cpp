@@ -1,7 +1,7 @@
 #include "behaviours/taps/popping_bubbles.h"
 
 #include "core/game/audio_controller.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(KTCHomeOnClickParticle).NotSaved();
 METHODS(KTCHomeOnClickParticle, EnableListener, DisableListener, ModifyListener);

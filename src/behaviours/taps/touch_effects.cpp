@@ -1,8 +1,8 @@
 #include "behaviours/taps/touch_effects.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
 

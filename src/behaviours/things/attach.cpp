@@ -1,8 +1,8 @@
 #include "behaviours/things/attach.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/in_front.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/in_front.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <algorithm>
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
 
 // The number of people and things that fingers carry now. A palm that rests on furniture carries nothing.

@@ -1,8 +1,8 @@
 #include "behaviours/toolkit/mini_game.h"
 
-#include "core/game/camera_manager.h"
-#include "core/game/menu.h"
-#include "core/game/surroundings.h"
+#include "core/basics/menu.h"
+#include "core/basics/surroundings.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 
 static std::vector<MiniGame*> running;

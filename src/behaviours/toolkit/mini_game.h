@@ -1,5 +1,5 @@
 #pragma once
-#include "core/game/user_interface.h"
+#include "core/basics/user_interface.h"
 #include "core/script.h"
 
 // The frame around a small game in a room of its own. During the game the interface and the menu strip are hidden, and

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/persistence/saved_references.h"
+#include "core/game/saved_references.h"
 
 // Shows or hides an object, if there is one.
 inline void SetShown(const RGameObject& reference, bool shown) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/toolkit/signs.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 // A machine's work for some seconds: baking, filling a cup, washing, copying. Meanwhile its signs are shown, and its
 // lock keeps fingers away. When the town is saved, the work is finished at once, so nothing is ever left half done. A

@@ -1,10 +1,10 @@
 #include "behaviours/town/heart.h"
 
-#include "behaviours/toolkit/in_front.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/in_front.h"
+#include "core/basics/surroundings.h"
+#include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/game/surroundings.h"
-#include "core/persistence/save_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"

@@ -1,8 +1,8 @@
 #include "behaviours/town/room_without_menus.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 #include "engine/ui/canvas.h"

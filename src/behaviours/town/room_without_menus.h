@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/pets/aquarium.h"
-#include "core/game/room_navigator.h"
-#include "core/game/user_interface.h"
+#include "core/basics/user_interface.h"
+#include "core/objects/room_navigator.h"
 #include "engine/particles/particle_system.h"
 #include "ui/hearts_bar.h"
 

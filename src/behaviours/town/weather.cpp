@@ -1,6 +1,6 @@
 #include "behaviours/town/weather.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 

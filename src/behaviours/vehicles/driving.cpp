@@ -1,11 +1,11 @@
 #include "behaviours/vehicles/driving.h"
 
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
-#include "core/game/polygons.h"
-#include "core/game/room_navigator.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/polygons.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
+#include "core/objects/room_navigator.h"
 #include "engine/object/kept.h"
 
 // ------------------------------------------------------------------------------------------------------------ driving

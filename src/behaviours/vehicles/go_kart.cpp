@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/vehicles/driving.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 
 namespace {

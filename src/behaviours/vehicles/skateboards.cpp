@@ -2,8 +2,8 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/vehicles/ground.h"
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
+#include "core/objects/camera_manager.h"
 
 namespace {
 

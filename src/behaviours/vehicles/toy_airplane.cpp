@@ -1,5 +1,5 @@
-#include "behaviours/toolkit/in_front.h"
 #include "behaviours/vehicles/ground.h"
+#include "core/basics/in_front.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/utilities.h"
 

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/vehicles/ground.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"

@@ -1,9 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/in_front.h"
 #include "behaviours/vehicles/ground.h"
-#include "core/game/camera_manager.h"
-#include "core/game/named_events.h"
+#include "core/basics/in_front.h"
+#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/particles/particle_system.h"
 

@@ -3,8 +3,8 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/wearables/preview.h"
+#include "core/basics/debug_log.h"
 #include "core/game/camera_bounds.h"
-#include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 #include "engine/scene/census.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/wearables/grip.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(Grip, gives).NotSaved().NotPlaced("code makes it");
 

@@ -2,8 +2,8 @@
 
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/food/food_item.h"
+#include "core/game/identifier.h"
 #include "core/game/utilities.h"
-#include "core/persistence/identifier.h"
 
 DESCRIBE(PicturedClothItem);
 DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);

@@ -1,6 +1,6 @@
 #include "behaviours/pets/wearable.h"
 #include "behaviours/wearables/clothing.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 
 namespace {
 

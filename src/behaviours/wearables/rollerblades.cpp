@@ -1,6 +1,6 @@
 #include "behaviours/wearables/shoes.h"
 #include "core/game/camera_bounds.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/object/kept.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/audio/audio.h"
 
 // Plays one sound, which can be faded and placed. KTSoundManager makes the controllers and hands them out. A controller

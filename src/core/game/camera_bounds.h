@@ -1,6 +1,6 @@
 #pragma once
+#include "core/basics/rectangle.h"
 #include "core/game/singletons.h"
-#include "core/objects/rectangle.h"
 #include "engine/draw/camera.h"
 
 // Part of the game camera. It knows which rectangle of the world the camera sees.

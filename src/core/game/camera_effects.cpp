@@ -1,6 +1,6 @@
 #include "core/game/camera_effects.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
 

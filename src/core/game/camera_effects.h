@@ -1,5 +1,5 @@
 #pragma once
-#include "core/game/user_interface.h"
+#include "core/basics/user_interface.h"
 #include "engine/draw/camera.h"
 
 // Part of the game camera. Its transition keeps the present picture and lets it fade away over the next one.

@@ -1,8 +1,8 @@
 #pragma once
 #include <filesystem>
 
+#include "core/basics/timed_events.h"
 #include "core/game/singletons.h"
-#include "core/game/timed_events.h"
 #include "engine/draw/camera.h"
 
 // Runs the main scene. It wakes the managers before any other component of the scene is created, finds out whether

@@ -3,11 +3,11 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
-#include "core/game/camera_manager.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
-#include "core/game/surroundings.h"
+#include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/scene/content.h"

@@ -1,6 +1,6 @@
 #include "core/game/long_press_button.h"
 
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "engine/scene/frame.h"
 
 DESCRIBE(LongPressButton, triggerTime);

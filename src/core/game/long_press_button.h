@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/ui/pointer.h"
 
 // A widget that tells when it has been pressed for a while.

@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/runtime_sprites.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/content.h"
 

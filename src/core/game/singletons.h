@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/scene/asset.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"

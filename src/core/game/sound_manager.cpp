@@ -1,8 +1,8 @@
 #include "core/game/sound_manager.h"
 
-#include "core/game/camera_manager.h"
+#include "core/basics/jingle.h"
 #include "core/game/game_manager.h"
-#include "core/game/jingle.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTSoundManager::DropData, type, clip, volume);

@@ -1,9 +1,9 @@
 #pragma once
 #include <unordered_map>
 
+#include "core/basics/drop_sound.h"
 #include "core/game/audio_controller.h"
 #include "core/game/singletons.h"
-#include "core/objects/drop_sound.h"
 
 // For example: sounds->Play(ring, 0.5f, {.isLoop = true, .source = phone->transform})
 struct SoundOptions {

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/objects/rectangle.h"
-#include "core/persistence/identifier.h"
+#include "core/basics/rectangle.h"
+#include "core/game/identifier.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/math/random.h"
 #include "engine/scene/scene.h"

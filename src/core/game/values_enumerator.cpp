@@ -1,6 +1,6 @@
 #include "core/game/values_enumerator.h"
 
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 
 DESCRIBE(KTValuesEnumerator, targetObject, lenght).Needs<RectTransform>();
 EVENTS(KTValuesEnumerator, indexChanged, selected);

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/ui/pointer.h"
 
 // A widget that steps through a number of values. A tap near its right edge goes to the next value, a tap near its left

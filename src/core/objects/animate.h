@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 // Moves its object to a point, by a fixed step a frame, and then removes itself.
 class KTAnimate : public KTBehaviour {

@@ -1,7 +1,7 @@
 #include "core/objects/clickable.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/sound_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/frame.h"

@@ -1,9 +1,9 @@
 #include "core/objects/draggable.h"
 
+#include "core/game/identifier.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
-#include "core/persistence/identifier.h"
 #include "engine/scene/lifecycle.h"
 
 DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider,

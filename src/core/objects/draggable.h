@@ -1,12 +1,12 @@
 #pragma once
 #include <optional>
 
-#include "core/objects/drop_sound.h"
+#include "core/basics/drop_sound.h"
+#include "core/basics/rectangle.h"
+#include "core/basics/veto.h"
 #include "core/objects/input.h"
 #include "core/objects/physics.h"
-#include "core/objects/rectangle.h"
 #include "core/objects/sprites.h"
-#include "core/objects/veto.h"
 
 class KTClickableObject;
 class KTHovering;

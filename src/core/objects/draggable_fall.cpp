@@ -1,6 +1,6 @@
+#include "core/basics/debug_log.h"
+#include "core/basics/menu.h"
 #include "core/game/camera_bounds.h"
-#include "core/game/debug_log.h"
-#include "core/game/menu.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"

@@ -1,6 +1,6 @@
-#include "core/game/camera_manager.h"
-#include "core/game/menu.h"
+#include "core/basics/menu.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"

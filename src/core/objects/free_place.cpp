@@ -1,8 +1,8 @@
 #include "core/objects/free_place.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/placement.h"

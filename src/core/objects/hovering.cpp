@@ -1,6 +1,6 @@
 #include "core/objects/hovering.h"
 
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/interactive.h"
 #include "core/objects/socket.h"

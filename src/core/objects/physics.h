@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/physics/rigidbody.h"
 

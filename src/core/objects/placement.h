@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/draw/renderer.h"
 #include "engine/physics/colliders.h"
 

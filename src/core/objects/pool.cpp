@@ -1,9 +1,9 @@
 #include "core/objects/pool.h"
 
 #include "core/game/game_manager.h"
+#include "core/game/identifier.h"
+#include "core/objects/share_item.h"
 #include "core/objects/socket.h"
-#include "core/persistence/identifier.h"
-#include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/draw/line.h"
 #include "engine/scene/scene.h"

@@ -1,6 +1,6 @@
 #include "core/objects/room_limits.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
 
 static float EdgeRadius(Collider2D* collider) {

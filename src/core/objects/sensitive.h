@@ -1,8 +1,8 @@
 #pragma once
 #include <list>
 
+#include "core/basics/veto.h"
 #include "core/objects/sprites.h"
-#include "core/objects/veto.h"
 
 class KTSensitiveTargetBase;
 

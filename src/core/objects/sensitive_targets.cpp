@@ -1,6 +1,6 @@
 #include "core/objects/sensitive_targets.h"
 
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"

@@ -1,7 +1,7 @@
 #pragma once
+#include "core/game/identifier.h"
 #include "core/objects/draggable.h"
 #include "core/objects/sensitive.h"
-#include "core/persistence/identifier.h"
 
 // Accepts one particular object.
 class KTSimpleSensitiveTarget : public KTSensitiveTargetBase {

@@ -1,9 +1,9 @@
 #include "core/objects/socket.h"
 
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/unit_scale.h"

@@ -1,12 +1,12 @@
 #include "core/objects/spawners.h"
 
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
+#include "core/game/saved_references.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/pool.h"
+#include "core/objects/share_item.h"
 #include "core/objects/socket.h"
-#include "core/persistence/saved_references.h"
-#include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 

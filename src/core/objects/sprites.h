@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "core/objects/tags.h"
 #include "engine/draw/sprite_renderer.h"
 

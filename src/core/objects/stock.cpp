@@ -1,12 +1,12 @@
 #include <set>
 
+#include "core/game/identifier.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/identifier.h"
 
 // How a spawner makes sure that it always has one more thing to hand out.
 

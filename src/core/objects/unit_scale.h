@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 // Gives an object scale 1 in the world for as long as this guard exists, to measure the object's natural size.
 class AtUnitScale {

@@ -8,8 +8,8 @@
 #include <cstring>
 #include <set>
 
+#include "core/basics/saved_files.h"
 #include "core/game/rooms.h"
-#include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/object/log.h"
 #include "engine/scene/content.h"

@@ -2,15 +2,15 @@
 
 #include <optional>
 
-#include "core/game/debug_log.h"
-#include "core/game/directories.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/directories.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
-#include "core/game/surroundings.h"
+#include "core/game/save_manager.h"
 #include "core/objects/character.h"
 #include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
-#include "core/persistence/save_manager.h"
 #include "core/persistence/shipped_town.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"

@@ -1,12 +1,12 @@
 #include "core/persistence/shipped_town.h"
 
 #include "core/game/game_manager.h"
+#include "core/game/identifier.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
 #include "core/persistence/failed_starts.h"
-#include "core/persistence/identifier.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"

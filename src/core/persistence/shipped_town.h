@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/persistence/saved_files.h"
+#include "core/basics/saved_files.h"
 #include "serialization/restoration.h"
 
 // The town as the content has it, before the saved town takes its place. This object is made when a scene begins,

@@ -1,6 +1,6 @@
 #include <nlohmann/json.hpp>
 
-#include "core/persistence/saved_references.h"
+#include "core/game/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/record_json.h"

@@ -3,8 +3,8 @@
 #include <map>
 #include <set>
 
-#include "core/objects/behaviour.h"
-#include "core/persistence/identifier.h"
+#include "core/game/behaviour.h"
+#include "core/game/identifier.h"
 #include "core/persistence/sharing.h"
 #include "core/persistence/travelling.h"
 #include "engine/scene/frame.h"

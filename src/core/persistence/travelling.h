@@ -2,8 +2,8 @@
 #include <filesystem>
 #include <optional>
 
-#include "core/persistence/saved_files.h"
-#include "core/persistence/share_item.h"
+#include "core/basics/saved_files.h"
+#include "core/objects/share_item.h"
 #include "serialization/restoration.h"
 
 class KTRoom;

@@ -1,4 +1,4 @@
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"

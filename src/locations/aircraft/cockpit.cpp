@@ -1,6 +1,6 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
 namespace {

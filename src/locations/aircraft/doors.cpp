@@ -1,6 +1,6 @@
 #include "locations/aircraft/doors.h"
 
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "engine/animate/tween.h"
 #include "locations/aircraft/flight.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/toolkit/effect.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 // Plays and stops all effects below this object together.
 class KTCAirportStartAllParticles : public KTBehaviour {

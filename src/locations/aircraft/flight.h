@@ -1,6 +1,6 @@
 #pragma once
+#include "core/basics/touch_lock.h"
 #include "core/game/general_game_manager.h"
-#include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 class AircraftDoor;

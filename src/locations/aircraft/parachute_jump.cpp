@@ -6,8 +6,8 @@
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "behaviours/vehicles/parachute.h"
-#include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "locations/aircraft/flight.h"
 #include "locations/aircraft/scenery.h"
 

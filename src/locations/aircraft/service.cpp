@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
-#include "core/objects/touch_lock.h"
 
 // The buttons at the passengers' seats.
 namespace {

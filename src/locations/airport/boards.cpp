@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/while_shown.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"

@@ -2,7 +2,7 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/while_shown.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"

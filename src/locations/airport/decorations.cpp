@@ -1,6 +1,6 @@
 #include "behaviours/animation/animation_switch.h"
-#include "core/game/camera_manager.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"

@@ -2,7 +2,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "locations/airport/forbidden.h"
 

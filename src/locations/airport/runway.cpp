@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/while_shown.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 // Things on the runway: some answer a tap in one simple way, and one light always moves.
 namespace {

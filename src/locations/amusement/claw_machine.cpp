@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/spawners.h"
 
 namespace {

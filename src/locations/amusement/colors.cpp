@@ -1,6 +1,6 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/sounds/object_sound.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"

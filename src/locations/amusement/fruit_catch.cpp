@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/amusement/score_game.h"

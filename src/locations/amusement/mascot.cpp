@@ -1,4 +1,4 @@
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/physics/joints.h"

@@ -1,7 +1,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/toolkit/free_place.h"
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 
 // Ways to other rooms, and what depends on the room that the player sees.
 namespace {

@@ -1,7 +1,7 @@
 #include "locations/amusement/score_game.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, useColors,

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/containers/data_holder.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 // A paper ticket. It is worth one or more tickets. Its picture tells the value, also after a restart.

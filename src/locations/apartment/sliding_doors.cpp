@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/settle.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 namespace {
 

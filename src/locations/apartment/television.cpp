@@ -1,6 +1,6 @@
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"

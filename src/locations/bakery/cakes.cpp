@@ -3,7 +3,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/names.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "locations/bakery/ghosts.h"

@@ -1,5 +1,5 @@
 #include "behaviours/food/drink_tap.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
 // The machines that fill cups in the juice bar beside the playground.

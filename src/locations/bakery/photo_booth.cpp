@@ -1,5 +1,5 @@
 #include "behaviours/machines/photo_machine.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "core/objects/spawners.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 // The shelves of the bakery's rooms: when they take things, and which things they take.
 namespace {

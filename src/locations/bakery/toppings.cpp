@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/names.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"

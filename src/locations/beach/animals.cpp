@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 

@@ -1,5 +1,5 @@
 #include "behaviours/motion/floating.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "engine/physics/joints.h"
 
 // Boats, which a finger pulls across the water.

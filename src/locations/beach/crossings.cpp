@@ -1,7 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/motion/crossing.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

@@ -1,9 +1,9 @@
 #include "behaviours/characters/character.h"
-#include "core/game/camera_manager.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
 
 // Places where people fish.

@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/head_items.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
 // The machines of the hair salon.

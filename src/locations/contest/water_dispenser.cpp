@@ -1,5 +1,5 @@
 #include "behaviours/food/water_filler.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 // The water dispenser of the salon.
 namespace {

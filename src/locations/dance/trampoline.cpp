@@ -1,8 +1,8 @@
 #include "behaviours/play/trampoline.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/things/standing.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
-#include "core/objects/touch_lock.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 

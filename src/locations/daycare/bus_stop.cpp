@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
-#include "core/game/camera_manager.h"
 #include "core/game/singletons.h"
+#include "core/objects/camera_manager.h"
 
 // The bus stop. A tap on the traffic light calls the bus. There are also toys for children who wait.
 namespace {

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/town/room_without_menus.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/object/kept.h"
 #include "ui/daily_reward.h"
 #include "ui/gifts.h"

@@ -1,6 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/garden/seed_hole.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 namespace {
 

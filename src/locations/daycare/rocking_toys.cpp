@@ -1,8 +1,8 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/things/standing.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
-#include "core/objects/touch_lock.h"
 #include "engine/object/kept.h"
 
 // Toys that rock and swing the people who sit on them. After a restart they begin at rest, and move again if somebody

@@ -4,7 +4,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/make_up.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"

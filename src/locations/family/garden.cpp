@@ -2,9 +2,9 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/garden/watering_can.h"
 #include "behaviours/pets/pet.h"
-#include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 
 // The garden and the driveway.

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

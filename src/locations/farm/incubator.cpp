@@ -1,5 +1,5 @@
+#include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/game/room_navigator.h"
+#include "core/basics/touch_lock.h"
+#include "core/objects/room_navigator.h"
 #include "core/objects/socket.h"
-#include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 // The ladder that folds down from the hatch below the helipad. A person who is put onto the ladder climbs up to the

@@ -4,8 +4,8 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/game/named_events.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/named_events.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
 

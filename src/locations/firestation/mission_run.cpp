@@ -1,7 +1,7 @@
 #include "locations/firestation/mission_run.h"
 
 #include "behaviours/toolkit/set_shown.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 #include "engine/ui/selectable.h"

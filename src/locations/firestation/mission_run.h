@@ -1,8 +1,8 @@
 #pragma once
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
-#include "core/game/room_navigator.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
+#include "core/objects/room_navigator.h"
 #include "locations/firestation/alarm.h"
 #include "locations/firestation/fires.h"
 #include "locations/firestation/garage_doors.h"

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
-#include "core/game/debug_log.h"
-#include "core/game/user_interface.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/user_interface.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
 #include "engine/object/kept.h"

@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/oxygen_mask.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/firestation/hose.h"

@@ -1,8 +1,8 @@
 #include "locations/garage/entrance.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/tow.h"

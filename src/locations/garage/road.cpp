@@ -1,4 +1,4 @@
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/garage/car.h"

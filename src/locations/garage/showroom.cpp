@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"

@@ -2,9 +2,9 @@
 
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/vehicles/called_car.h"
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

@@ -7,7 +7,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/reach.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 
 // The hoses that water the garden.
 namespace {

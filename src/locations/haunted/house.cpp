@@ -1,10 +1,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/play/sewing_machine.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
+#include "core/objects/share_item.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
-#include "core/persistence/share_item.h"
 
 // The special things of the haunted house, like the fish in its bathtub.
 namespace {

@@ -3,8 +3,8 @@
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/signs.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 

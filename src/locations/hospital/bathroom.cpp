@@ -3,7 +3,7 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/motion/tube.h"
 #include "behaviours/pets/pet.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"

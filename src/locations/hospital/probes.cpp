@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/hospital/pregnancy.h"
 

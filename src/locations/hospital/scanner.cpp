@@ -1,5 +1,5 @@
 #include "behaviours/characters/away.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
 

@@ -3,7 +3,7 @@
 #include "behaviours/play/striking_hammer.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"

@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 #include "ui/gifts.h"

@@ -3,8 +3,8 @@
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/play/hoop.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
-#include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 
 // The basketball hoop and its balls.

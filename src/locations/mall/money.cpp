@@ -1,6 +1,6 @@
+#include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/sounds/object_sound.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/particles/particle_system.h"
 
 // The drums, and what stands around them.

@@ -2,8 +2,8 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 
 // The escalator, and a ride for one person.

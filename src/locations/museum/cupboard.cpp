@@ -1,4 +1,4 @@
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "core/script.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include "behaviours/containers/toy_ball.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 

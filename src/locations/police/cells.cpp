@@ -1,10 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/game/camera_manager.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
+#include "core/basics/touch_lock.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
-#include "core/objects/touch_lock.h"
 #include "engine/object/kept.h"
 
 // The cell with its door and its key, and the wall through which a thief can escape.

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/coffee_machine.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 

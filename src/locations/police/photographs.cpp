@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo_booth.h"
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"

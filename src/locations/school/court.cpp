@@ -3,8 +3,8 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/play/players_place.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
-#include "core/objects/touch_lock.h"
 #include "locations/school/ball_flight.h"
 
 // The sports court. People who stand at its sides and hold the right things play volleyball, badminton or tennis. There

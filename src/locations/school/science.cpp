@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 

@@ -3,8 +3,8 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 

@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
-#include "core/persistence/saved_files.h"
+#include "core/basics/saved_files.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"

@@ -1,7 +1,7 @@
 #include <map>
 
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 #include "engine/draw/renderer.h"
 #include "locations/start/town_place.h"
 

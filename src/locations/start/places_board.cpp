@@ -1,9 +1,9 @@
 #include <map>
 #include <set>
 
-#include "core/game/camera_manager.h"
-#include "core/game/room_navigator.h"
-#include "core/game/surroundings.h"
+#include "core/basics/surroundings.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 #include "engine/ui/canvas.h"
 #include "locations/start/town_place.h"
 #include "ui/object_list.h"

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/touch_lock.h"
 #include "core/objects/response.h"
-#include "core/objects/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/renderer.h"
 

@@ -2,7 +2,7 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/persistence/static_savers.h"
 #include "engine/draw/line.h"

@@ -1,7 +1,7 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
 // The window, the signs and lamps, and the drink machines of the restaurant.

@@ -1,7 +1,7 @@
 #include "behaviours/machines/elevator.h"
 #include "engine/animate/tween.h"
 
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/animator.h"
 #include "engine/object/kept.h"
 #include "engine/physics/colliders.h"

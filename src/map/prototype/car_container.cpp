@@ -1,8 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
+#include "core/objects/share_item.h"
 #include "core/objects/socket.h"
-#include "core/persistence/share_item.h"
 
 namespace {
 

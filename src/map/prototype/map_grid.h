@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 struct vMapNode {
     bool walkable = true;

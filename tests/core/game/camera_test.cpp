@@ -1,6 +1,6 @@
-#include "core/game/room_navigator.h"
 #include "core/game/runtime_sprites.h"
 #include "core/objects/animate.h"
+#include "core/objects/room_navigator.h"
 #include "core/persistence/sharing.h"
 #include "core/town.h"
 #include "game_town.h"

@@ -4,11 +4,11 @@
 
 #include <fstream>
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/persistence/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 

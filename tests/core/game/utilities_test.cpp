@@ -1,11 +1,11 @@
 #include "core/game/utilities.h"
 
-#include "core/game/graph.h"
-#include "core/game/polygons.h"
-#include "core/game/predominant_color.h"
-#include "core/game/randomizer.h"
-#include "core/game/waits.h"
+#include "core/basics/polygons.h"
+#include "core/basics/predominant_color.h"
+#include "core/basics/randomizer.h"
+#include "core/basics/waits.h"
 #include "game_town.h"
+#include "map/graph.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/game/room_navigator.h"
 #include "core/objects/hovering.h"
 #include "core/objects/interactive.h"
+#include "core/objects/room_navigator.h"
 #include "core/town.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include <cstring>
 #include <fstream>
 
-#include "core/persistence/saved_files.h"
+#include "core/basics/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "serialization/serialization_mappings.h"

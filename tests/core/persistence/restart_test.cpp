@@ -1,7 +1,7 @@
+#include "core/game/saved_references.h"
 #include "core/objects/sensitive.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 #include "engine/device/touch.h"

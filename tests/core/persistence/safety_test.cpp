@@ -6,7 +6,7 @@
 #include <random>
 #include <thread>
 
-#include "core/game/save_meanwhile.h"
+#include "core/persistence/save_meanwhile.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/background_copy.h"
 #include "failing_disk.h"

@@ -5,16 +5,16 @@
 #include <fstream>
 #include <set>
 
-#include "core/game/camera_manager.h"
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
+#include "core/game/identifier.h"
 #include "core/game/rooms.h"
+#include "core/game/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/share_item.h"
 #include "core/objects/sprites.h"
-#include "core/persistence/identifier.h"
-#include "core/persistence/save_manager.h"
-#include "core/persistence/saved_files.h"
-#include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"

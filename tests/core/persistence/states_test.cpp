@@ -1,4 +1,4 @@
-#include "core/persistence/saved_references.h"
+#include "core/game/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "engine/machine/state_machine.h"
 #include "saved_town.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 #include "engine/ui/pointer.h"
 
 // A knob that a finger pushes to any side, and that springs back.

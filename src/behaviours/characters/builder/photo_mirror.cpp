@@ -1,9 +1,9 @@
 #include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/place_at_end.h"
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/ui/selectable.h"
 

@@ -1,4 +1,4 @@
-#include "core/game/game_informations.h"
+#include "core/basics/game_informations.h"
 
 DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, isFBAnalyticsEnabled, gameName, AndroidAppID, iOSAppID,
          version, buildVersion, buildDate)

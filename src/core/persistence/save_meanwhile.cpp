@@ -1,8 +1,8 @@
-#include "core/game/save_meanwhile.h"
+#include "core/persistence/save_meanwhile.h"
 
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/background_copy.h"
 #include "engine/device/touch.h"

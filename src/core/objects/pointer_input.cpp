@@ -1,8 +1,8 @@
 // The part of the camera manager that turns fingers into calls on the objects below them.
-#include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
-#include "core/game/scenery.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
+#include "core/objects/scenery.h"
 #include "engine/ui/pointer.h"
 
 namespace {

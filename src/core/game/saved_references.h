@@ -1,5 +1,5 @@
 #pragma once
-#include "core/persistence/identifier.h"
+#include "core/game/identifier.h"
 
 class KTShareItem;
 

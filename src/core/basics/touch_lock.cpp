@@ -1,4 +1,4 @@
-#include "core/objects/touch_lock.h"
+#include "core/basics/touch_lock.h"
 
 void TouchLock::Close(Ref<Collider2D> collider) {
     if (!collider || std::find(closed.begin(), closed.end(), collider) != closed.end()) return;

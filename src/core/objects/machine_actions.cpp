@@ -1,10 +1,10 @@
 // Actions of state machines for the game's own objects. Content uses each class by its name.
-#include "core/game/debug_log.h"
-#include "core/game/named_events.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/named_events.h"
+#include "core/game/identifier.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
-#include "core/persistence/identifier.h"
 #include "engine/machine/state_machine.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "core/game/application_events.h"
+#include "core/basics/application_events.h"
 
 #include "engine/device/device.h"
 #include "engine/scene/scene.h"

@@ -1,9 +1,9 @@
-#include "core/persistence/saved_references.h"
+#include "core/game/saved_references.h"
 
 #include <nlohmann/json.hpp>
 
 #include "core/game/utilities.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(RGameObject, target, ObjectID).ContentWins();

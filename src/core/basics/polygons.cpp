@@ -1,4 +1,4 @@
-#include "core/game/polygons.h"
+#include "core/basics/polygons.h"
 
 // ---- hull
 

@@ -1,4 +1,4 @@
-#include "core/game/predominant_color.h"
+#include "core/basics/predominant_color.h"
 
 #include <array>
 #include <random>

@@ -1,4 +1,4 @@
-#include "core/game/randomizer.h"
+#include "core/basics/randomizer.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,4 +1,4 @@
-#include "core/game/named_events.h"
+#include "core/basics/named_events.h"
 
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"

@@ -1,4 +1,4 @@
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"

@@ -1,4 +1,4 @@
-#include "core/persistence/saved_files.h"
+#include "core/basics/saved_files.h"
 
 #include <fcntl.h>
 #include <unistd.h>

@@ -1,12 +1,12 @@
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
-#include "core/game/camera_manager.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
-#include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
 
 EVENTS_OF_THE_TOWN()

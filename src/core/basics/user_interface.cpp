@@ -1,4 +1,4 @@
-#include "core/game/user_interface.h"
+#include "core/basics/user_interface.h"
 
 #include "engine/ui/canvas.h"
 

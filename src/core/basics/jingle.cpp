@@ -1,4 +1,4 @@
-#include "core/game/jingle.h"
+#include "core/basics/jingle.h"
 
 #include <optional>
 

@@ -1,4 +1,4 @@
-#include "core/game/surroundings.h"
+#include "core/basics/surroundings.h"
 
 std::vector<const ISurroundings*>& ISurroundings::All() {
     static std::vector<const ISurroundings*> all;

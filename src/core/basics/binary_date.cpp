@@ -1,4 +1,4 @@
-#include "core/persistence/binary_date.h"
+#include "core/basics/binary_date.h"
 
 #include <chrono>
 #include <ctime>

@@ -1,4 +1,4 @@
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
 
 namespace {
 std::string Line(std::string_view message, const Object* context) {

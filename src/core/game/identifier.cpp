@@ -1,9 +1,9 @@
-#include "core/persistence/identifier.h"
+#include "core/game/identifier.h"
 
 #include <unordered_set>
 
 #include "core/objects/pool.h"
-#include "core/persistence/share_item.h"
+#include "core/objects/share_item.h"
 #include "engine/scene/scene.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "core/objects/behaviour.h"
+#include "core/game/behaviour.h"
 
 struct ICharacter;
 

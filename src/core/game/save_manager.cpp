@@ -1,11 +1,11 @@
-#include "core/persistence/save_manager.h"
+#include "core/game/save_manager.h"
 
 #include <sstream>
 
-#include "core/game/game_informations.h"
+#include "core/basics/binary_date.h"
+#include "core/basics/game_informations.h"
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
-#include "core/persistence/binary_date.h"
-#include "core/persistence/saved_files.h"
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"

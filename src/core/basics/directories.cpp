@@ -1,4 +1,4 @@
-#include "core/game/directories.h"
+#include "core/basics/directories.h"
 
 #include <fstream>
 

@@ -1,9 +1,9 @@
-#include "core/game/camera_manager.h"
-#include "core/game/menu.h"
-#include "core/game/scenery.h"
+#include "core/basics/menu.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/scenery.h"
 #include "core/objects/socket.h"
 #include "engine/scene/census.h"
 

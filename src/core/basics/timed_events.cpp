@@ -1,4 +1,4 @@
-#include "core/game/timed_events.h"
+#include "core/basics/timed_events.h"
 
 #include "engine/scene/frame.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/objects/own_sound.h"
-#include "core/objects/veto.h"
+#include "core/basics/veto.h"
+#include "core/game/own_sound.h"
 #include "engine/scene/game_object.h"
 
 struct Collision2D;

@@ -1,10 +1,10 @@
-#include "core/game/room_navigator.h"
+#include "core/objects/room_navigator.h"
 
-#include "core/game/camera_manager.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
-#include "core/game/surroundings.h"
-#include "core/persistence/save_manager.h"
+#include "core/game/save_manager.h"
+#include "core/objects/camera_manager.h"
 
 DESCRIBE(KTRoomNavigator, arrowSprites, delay, goToRoom, spriteRenderer, startLocation, keepRelativeCameraPosition,
          ignoreAutomaticRoomChange, ignoreRoomChangeByDraggable, navigateToLastRoom);

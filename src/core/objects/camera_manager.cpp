@@ -1,10 +1,10 @@
-#include "core/game/camera_manager.h"
+#include "core/objects/camera_manager.h"
 
-#include "core/game/debug_log.h"
+#include "core/basics/debug_log.h"
+#include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
-#include "core/game/surroundings.h"
+#include "core/game/save_manager.h"
 #include "core/objects/draggable.h"
-#include "core/persistence/save_manager.h"
 #include "core/persistence/sharing.h"
 
 DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
