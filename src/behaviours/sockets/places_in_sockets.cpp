@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/script.h"
 
 namespace {
 
