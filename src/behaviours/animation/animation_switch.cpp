@@ -2,7 +2,6 @@
 
 #include <sstream>
 
-#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
@@ -192,10 +191,8 @@ void KTCMallAnim::HandleRoomChanged(RoomInformations* newRoom) {
 
 bool KTCMallAnim::IsIndex(int index, size_t count, const char* operation, const char* list) const {
     if (index >= 0 && index < int(count)) return true;
-    KTCDebugLogDisplayer::OwnPrinter(
-        Describe() + " : " + operation + " (int index) index parameter is " +
-            (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) + " array length!"),
-        this);
+    LogInfo(Describe() + " : " + operation + " (int index) index parameter is " +
+            (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) + " array length!"));
     return false;
 }
 
@@ -260,8 +257,7 @@ void KTCMallAnim::SetGameobjectActive(int index, bool on) {
     if (auto object = rGameObjects[index].Target())
         object->SetActive(on);
     else
-        KTCDebugLogDisplayer::OwnPrinter(
-            Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!", this);
+        LogInfo(Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!");
 }
 
 void KTCMallAnim::SetSortingGroup(std::string indexAndOrder) {

@@ -4,7 +4,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/pets/pet_data_holder.h"
-#include "core/basics/debug_log.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
@@ -125,7 +124,7 @@ void KTEPetController::PetVisualData::ShowBody(const std::vector<Ref<Sprite>>& s
         if (i < sprites.size())
             bodyRenderers[i]->SetSprite(sprites[i]);
         else
-            KTCDebugLogDisplayer::OwnPrinterError(complaint, bodyRenderers[i]);
+            LogError(complaint, bodyRenderers[i]);
     }
     OpenEyes();
 }

@@ -1,17 +1,11 @@
 #include "core/basics/debug_log.h"
 
-namespace {
-std::string Line(std::string_view message, const Object* context) {
-    return std::string(message) + (context ? " (" + context->Describe() + ")" : "");
-}
-}  // namespace
-
 void KTCDebugLogDisplayer::OwnPrinter(std::string_view message, const Object* context) {
-    if (flagWriter) LogInfo(Line(message, context));
+    if (flagWriter) LogInfo(message, context);
 }
 void KTCDebugLogDisplayer::OwnPrinterWarning(std::string_view message, const Object* context) {
-    if (flagWriter) LogWarning(Line(message, context));
+    if (flagWriter) LogWarning(message, context);
 }
 void KTCDebugLogDisplayer::OwnPrinterError(std::string_view message, const Object* context) {
-    if (flagWriter) LogError(Line(message, context));
+    if (flagWriter) LogError(message, context);
 }
