@@ -16,12 +16,10 @@ DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLi
 DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms).NotSaved();
 
 // Content may write only the room's name: "goToRoom": "Kitchen".
-static const bool shortForm =
-    (Content::SetShortForm(TypeOf<RoomInformations>(),
-                           [](void* room, const nlohmann::ordered_json& json) {
-                               return Content::Read(static_cast<RoomInformations*>(room)->RoomName, json);
-                           }),
-     true);
+static bool ReadName(RoomInformations& room, const nlohmann::ordered_json& json) {
+    return Content::Read(room.RoomName, json);
+}
+static const Content::ShortForm roomForm(ReadName);
 
 RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& name) {
     for (auto& room : rooms)

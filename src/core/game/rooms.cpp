@@ -13,14 +13,13 @@ DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
 DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation).NotSaved();
 
 // For one clip in the whole room, content may write only the clip's name.
-static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
+static bool ReadMusic(KTRoom::BackgroundAudioInterpolation& music, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
-    auto& clips = static_cast<KTRoom::BackgroundAudioInterpolation*>(music)->soundData;
+    auto& clips = music.soundData;
     clips.assign(1, {});
     return Content::Read(clips[0].clip, json);
 }
-static const bool musicShortForm =
-    (Content::SetShortForm(TypeOf<KTRoom::BackgroundAudioInterpolation>(), ReadMusic), true);
+static const Content::ShortForm musicForm(ReadMusic);
 
 namespace {
 

@@ -12,11 +12,11 @@ DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 // Content writes RGameObject and RComponent like plain references.
 template <class T>
-static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
-    return json.is_string() && Content::Read(static_cast<T*>(reference)->target, json);
+static bool ReadTarget(T& reference, const nlohmann::ordered_json& json) {
+    return json.is_string() && Content::Read(reference.target, json);
 }
-static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), ReadTarget<RGameObject>),
-                                Content::SetShortForm(TypeOf<RComponent>(), ReadTarget<RComponent>), true);
+static const Content::ShortForm objectForm(ReadTarget<RGameObject>);
+static const Content::ShortForm componentForm(ReadTarget<RComponent>);
 
 void RGameObject::SetTarget(GameObject* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
