@@ -82,10 +82,12 @@ void KTGameManager::Awake() {
 void KTGameManager::DecideSharing() {
     if (ISurroundings::Any(&ISurroundings::MaySave)) enableSharing = true;
     if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
+    if (IsLowEndDevice()) {
+        enableSharing = false;
+        LogInfo("The town isn't saved or shared: the device has too little memory");
+    }
     isDiskFull = !HasSpace();
-    bool isLowEnd = IsLowEndDevice();
-    if (isLowEnd) enableSharing = false;
-    if (isLowEnd || isDiskFull) KTCDebugLogDisplayer::OwnPrinter("Low disk space, disabling sharing!");
+    if (isDiskFull) LogInfo("The town isn't saved while the disk is nearly full");
 }
 
 bool KTGameManager::HasSpace() { return Device::FreeSpaceMB(Folders::Shared()) > 99; }
