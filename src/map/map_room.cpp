@@ -58,13 +58,13 @@ void GPSMap::Start() {
 
 bool GPSMap::IsShown() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();  // null while the room's file is damaged
-    return room && room->RoomName == kRoom;
+    return room && room->IsMap();
 }
 
 // ---------------------------------------------------------------------------------------------------------- in and out
 
 void GPSMap::RoomChanged(RoomInformations* room) {
-    if (room->RoomName != kRoom) {
+    if (!room->IsMap()) {
         KTUserInterface::Show(disabledInterfaces);
         CleanLastAnimationData();
         ParkMarkers();

@@ -3,12 +3,10 @@
 #include <nlohmann/json.hpp>
 
 #include "core/game/utilities.h"
-#include "core/objects/share_item.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(RGameObject, target, ObjectID).ContentWins();
 DESCRIBE(RComponent, _typeId, target, ObjectID).ContentWins();
-DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 // Content writes RGameObject and RComponent like plain references.
 template <class T>
@@ -55,24 +53,5 @@ void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers
         auto& components = identifier->second->gameObject->Components();
         auto target = std::ranges::find_if(components, [&](auto* c) { return c->GetType().Is(*type); });
         reference->target = target == components.end() ? nullptr : *target;
-    }
-}
-
-void RShareItem::SetTarget(KTShareItem* item) {
-    _shareItem = item;
-    ShareItemId = item->shareInformations.Number();
-}
-
-void RShareItem::AssignAll() {
-    std::unordered_map<int, KTShareItem*> items;
-    for (auto& item : KTShareItem::shareItems()) items[item->shareInformations.Number()] = item;
-    for (auto* reference : All()) {
-        if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
-            int fixed = item->shareInformations.staticObjectID;
-            // The item may not have woken up yet, so its objectID isn't set.
-            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
-        }
-        auto item = items.find(reference->ShareItemId);
-        if (item != items.end()) reference->_shareItem = item->second;
     }
 }

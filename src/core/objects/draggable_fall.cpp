@@ -1,5 +1,5 @@
-#include "core/basics/debug_log.h"
 #include "core/basics/menu.h"
+#include "core/basics/saving.h"
 #include "core/game/camera_bounds.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
@@ -9,7 +9,6 @@
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
 // How a draggable falls, and what it touches on the way.
@@ -42,7 +41,7 @@ void KTDraggableObject::BeginDrop() {
     if (gameObject->ActiveInHierarchy())
         StartFalling();
     else
-        KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + Describe(), this);
+        LogInfo("You are discarding an inactive object " + Describe());
 }
 
 void KTDraggableObject::StartFalling() {
@@ -200,7 +199,7 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     }
     if (place == from && ground->IsFloor()) place = PlaceOutOfCover(*this, *ground);
     if (place == from) return;
-    if (KTSharing::Instance()->BeforeSave()) {  // there is no time to glide
+    if (Saving::IsRunning()) {  // there is no time to glide
         SetWorldPosition(place);
         BeginDrop();
         return;
@@ -250,7 +249,7 @@ void KTDraggableObject::RestoreIgnoredCollidersFromInterval() {
 
 void KTDraggableObject::IgnoreTo(float endY, KTDraggableObject* over) {
     if (!over) {
-        KTCDebugLogDisplayer::OwnPrinter("IgnoreTo.over is null!!", this);
+        LogInfo("IgnoreTo.over is null!!", this);
         return;
     }
     if (endY >= WorldPosition().y) return;

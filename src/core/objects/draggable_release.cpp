@@ -1,4 +1,5 @@
 #include "core/basics/menu.h"
+#include "core/basics/saving.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
@@ -7,12 +8,11 @@
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
 // How a draggable is let go: tapped, dropped into a socket, thrown, or dropped where it is.
 
-static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
+static bool IsSaving() { return Saving::IsRunning(); }
 
 static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 

@@ -1,5 +1,6 @@
 #include "core/objects/free_place.h"
 
+#include "core/basics/saving.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -8,7 +9,6 @@
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/objects/unit_scale.h"
-#include "core/persistence/sharing.h"
 
 // ------------------------------------------------------------------------------------------------ hidden by others
 
@@ -144,8 +144,7 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
 Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
     Vector2 from = thing.WorldPosition();
-    auto& saving = *KTSharing::Instance();
-    if (saving.BeforeSave() || saving.IsLoading()) return from;
+    if (Saving::IsRunning() || Saving::IsLoading()) return from;
 
     Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
     Bounds board = ground.Collider()->GetBounds();

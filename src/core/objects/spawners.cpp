@@ -1,13 +1,12 @@
 #include "core/objects/spawners.h"
 
-#include "core/basics/debug_log.h"
+#include "core/basics/saving.h"
 #include "core/game/saved_references.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/share_item.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut).Content({"runsOut"});
@@ -18,10 +17,10 @@ METHODS(KTClickSpawner, GenerateNewItem);
 // ------------------------------------------------------------------------------------------------------------ the pool
 
 void KTSpawnerBase::Prepare() {
-    KTSharing::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
+    Saving::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
     if (auto& pool = KTPoolManager::Instance()) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
-    if (!poolTransform && KTSharing::Instance()->IsLoading()) {  // an update has removed the pool of a saved spawner
+    if (!poolTransform && Saving::IsLoading()) {  // an update has removed the pool of a saved spawner
         SetEnabled(false);
         Destroy(this);
         return;
@@ -47,7 +46,7 @@ void KTSpawnerBase::FindStock(int& lastSpawned) {
                 prefabsToSpawn.push_back(thing->IdentifierID());
         }
     if (prefabsToSpawn.empty())
-        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
+        LogError("There are no items to pool from!", gameObject);
     else if (lastSpawned == -1)
         lastSpawned = prefabsToSpawn.front();
 }
@@ -95,7 +94,7 @@ void KTSpawnerBase::TakeBack(KTBehaviour* object) {
 
 bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
-    if (!identifier) KTCDebugLogDisplayer::OwnPrinter("Could not find identifier on ", object);
+    if (!identifier) LogInfo("Could not find identifier on ", object);
     if (!identifier || !IsMine(identifier->ID)) return true;
     TakeBack(object);
     OnDraggableAdded(this, object);
@@ -138,7 +137,7 @@ void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, bool
     if (auto* tag = draggable->ContainsSocketTag(socket->socketTag))
         socket->Receive(draggable, tag, playSound);
     else
-        KTCDebugLogDisplayer::OwnPrinter(
+        LogInfo(
             socket->gameObject->Path() + " can not go in this socket because it dosen't have " + socket->socketTag.name,
             this);
 }
@@ -239,7 +238,7 @@ class KTClickSpawnerSaver : public KTBehaviour {
     COMPONENT(KTClickSpawnerSaver, KTBehaviour)
     RGameObject poolTarget, spawnTarget;
 
-    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void Start() override { Listen(Saving::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
         auto spawner = Get<KTClickSpawner>();
         if (!spawner->poolTransform && poolTarget.IsAssigned()) spawner->poolTransform = poolTarget.Target()->transform;

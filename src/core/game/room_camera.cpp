@@ -1,0 +1,136 @@
+#include "core/game/room_camera.h"
+
+#include "core/basics/surroundings.h"
+#include "core/game/game_manager.h"
+#include "core/game/save_manager.h"
+
+DESCRIBE(RoomCamera);
+
+Ref<Camera> RoomCamera::GameCamera() {
+    if (!gameCamera) gameCamera = KTGameManager::Instance()->gameCamera;
+    return gameCamera;
+}
+
+Ref<Transform> RoomCamera::CameraTransform() { return GameCamera()->transform; }
+
+Ref<KTCameraBounds> RoomCamera::CameraBounds() {
+    if (!cameraBounds) cameraBounds = GameCamera()->Get<KTCameraBounds>();
+    return cameraBounds;
+}
+
+float RoomCamera::HalfCameraWidth() { return GameCamera()->orthographicSize * GameCamera()->Aspect(); }
+void RoomCamera::HitCamera() { CameraBounds()->Shake(); }
+
+void RoomCamera::HandleAwake() {
+    ManagerSingleton::HandleAwake();
+    currentRoom = nullptr;  // it belongs to the scene before a reset, and must not be remembered as the last room
+    changes.clear();
+}
+
+void RoomCamera::HandleStart() {
+    auto& camera = *GameCamera();
+    auto screen = Camera::ScreenSize();
+    float width = 16.f / 9 * screen.y / screen.x;  // wider screens get bars
+    if (width < 1) camera.viewport = {(1 - width) / 2, 0, width, 1};
+
+    // A second camera draws the objects of the overlay layer over everything, also over the bars.
+    constexpr int kOverlay = 1;
+    auto* overlay = GameObject::Create("OverlayCamera", camera.transform)->Add<Camera>();
+    overlay->orthographicSize = camera.orthographicSize;
+    overlay->clear = CameraClear::Nothing;
+    overlay->depth = camera.depth + 1;
+    overlay->cullingMask = {1 << kOverlay};
+    camera.cullingMask.value &= ~(1 << kOverlay);
+}
+
+void RoomCamera::HandleUpdate() {
+    if (currentRoom && croppedFor != Camera::ScreenSize()) SetToDefaultPosition(*currentRoom);
+}
+
+// ---- movement
+
+float RoomCamera::Within(const RoomInformations& room, float x) {
+    float middle = (room.leftLimit + room.rightLimit) / 2;
+    float reach = std::max(0.f, (room.rightLimit - room.leftLimit) / 2 - HalfCameraWidth());
+    return Clamp(x, middle - reach, middle + reach);
+}
+
+void RoomCamera::MoveTo(float x) {
+    auto position = CameraTransform()->Position();
+    if (position.x != x) CameraTransform()->SetPosition({x, position.y, position.z});
+    if (lastCameraPositionX == x) return;
+    lastCameraPositionX = x;
+    onCameraMoved(x);
+}
+
+void RoomCamera::SetToDefaultPosition(RoomInformations& room, float position) {
+    // A room that is narrower than the screen fills the screen's height, with bars at both sides.
+    auto screen = croppedFor = Camera::ScreenSize();
+    float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
+    float width = roomAspect > 0 ? std::min(1.f, roomAspect * screen.y / screen.x) : 1;
+    GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};
+
+    if (position >= 0) room.navigator = Lerp(room.leftLimit, room.rightLimit, position);
+    cameraXPosition = room.navigator = Within(room, room.navigator);
+    MoveTo(room.navigator);
+}
+
+// ---- rooms
+
+bool RoomCamera::GoToRoom(const std::string& name, float startLocation, float delay) {
+    auto* room = KTGeneralGameManager::Instance()->ReturnReferencedRoom(name);
+    if (room) GoToRoom(*room, startLocation, delay);
+    return room;
+}
+
+void RoomCamera::GoToRoom(const RoomInformations& room, float startLocation, float delay) {
+    auto& general = *KTGeneralGameManager::Instance();
+    auto& timers = KTGameManager::Instance()->eventsDispatcher;
+    ISurroundings::Tell(&ISurroundings::LogRoom, room.RoomName);
+    if (general.IsStartRoom(&room)) DropAllObjects();
+    timers.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
+    if (currentRoom && currentRoom->RoomName != room.RoomName) RememberRoom();
+    if (delay != 0) {
+        delayedRoom = room;
+        delayedRoomLocation = startLocation;
+        timers.AddTimedEvent({this, &Self::GoToRoomDeylayed}, delay);
+        return;
+    }
+    auto* target = general.ReturnReferencedRoom(room);
+    if (startLocation != kWhereItWas || target != currentRoom) ShowRoom(target, startLocation);
+}
+
+void RoomCamera::GoToRoomDeylayed() {
+    KTGameManager::Instance()->eventsDispatcher.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
+    auto* target = KTGeneralGameManager::Instance()->ReturnReferencedRoom(delayedRoom);
+    if (target != currentRoom) ShowRoom(target, delayedRoomLocation);
+}
+
+void RoomCamera::RememberRoom() {
+    auto* progress = KTSaveManager::Instance().get();
+    if (!progress || !currentRoom || KTGeneralGameManager::Instance()->IsStartRoom(currentRoom)) return;
+    float x = CameraTransform()->Position().x;
+    progress->roomInformations = {currentRoom->RoomName,
+                                  InverseLerp(currentRoom->leftLimit, currentRoom->rightLimit, x)};
+    progress->SaveSoon();
+}
+
+void RoomCamera::ShowRoom(RoomInformations* room, float startLocation) {
+    if (!room) {
+        LogInfo("Room is null");
+        return;
+    }
+    changes.emplace_back(room, startLocation);
+    if (changes.size() > 1) return;  // a listener of another change called this; that call's loop makes this change
+    for (; !changes.empty(); changes.pop_front()) {
+        auto [newRoom, location] = changes.front();
+        currentRoom = newRoom;
+        onRoomChanged(newRoom);
+        float before = CameraTransform()->Position().x;
+        SetToDefaultPosition(*newRoom, location);
+        TakeHeldThingsAlong({CameraTransform()->Position().x - before, 0});
+        onRoomAfterChanged(newRoom);
+    }
+}
+
+void RoomCamera::SendRoomChangedEvent() { onRoomChanged(currentRoom); }
