@@ -124,6 +124,8 @@ Vector2 Visit::Middle(const std::string& path) {
     return collider ? Vector2(collider->GetBounds().center) : Place(path);
 }
 
+Vector2 Visit::OnFloor(float x, float y) { return Place("Things/Floor") + Vector2(x, y); }
+
 // ------------------------------------------------------------------------------------------------------------- finger
 
 // A place where a finger touches the thing. Something else may cover the thing's middle.

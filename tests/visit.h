@@ -1,5 +1,6 @@
 #pragma once
 #include "tour/tour.h"
+#include "wait_until.h"
 
 class KTECharacterController;
 
@@ -45,6 +46,8 @@ class Visit : public Tour {
     static std::string PathOf(const std::string& name);   // of a thing that may be anywhere in the town
     static Vector2 Place(const std::string& path);        // where the thing stands
     static Vector2 Middle(const std::string& path);       // of the area that a finger touches
+    static Vector2 OnFloor(float x, float y = 0.6f);      // measured from the middle of the room's floor
+    // For stories in which time itself matters. WaitUntil(condition, seconds) waits for something to happen.
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     static void Touch(const std::string& path, float seconds = 0.07f);

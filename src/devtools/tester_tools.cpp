@@ -180,8 +180,6 @@ class Packs : public KTBehaviour {
         std::vector<OptionData> options;
         for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});
         names->SetOptions(options);
-        Unlisten(manager->OnDownloading, &Self::HandleProgress);
-        Unlisten(manager->OnDownloaded, &Self::HandleDownloaded);
         Listen(manager->OnDownloading, &Self::HandleProgress);
         Listen(manager->OnDownloaded, &Self::HandleDownloaded);
         places->SetValue(int(manager->m_path) - 1);

@@ -6,12 +6,14 @@
 #include "engine/device/http.h"
 #include "engine/device/services.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/object/kept.h"
 #include "engine/scene/frame.h"
 #include "map/map_slider.h"
 #include "shell/main_canvas.h"
 
-DESCRIBE(GPSMapGame, androidIdentifier, iosIdentifier, gameName, button, textGameObject, closestPoint);
-DESCRIBE(GPSMapGameHandler, gameButton, paidGame, freeGame, huaweiGame);
+DESCRIBE_WITH_KEPT(GPSMapGame, androidIdentifier, KEPT(std::string, iosIdentifier), gameName, button, textGameObject,
+                   closestPoint);
+DESCRIBE_WITH_KEPT(GPSMapGameHandler, gameButton, paidGame, freeGame, KEPT(Ref<GPSMapGame>, huaweiGame));
 
 // ------------------------------------------------------------------------------------------------------------ the apps
 

@@ -18,7 +18,7 @@ class GPSMapGame : public KTBehaviour {
     COMPONENT(GPSMapGame, KTBehaviour)
 
     Event<GPSMapGame*> onPressed;
-    std::string androidIdentifier, iosIdentifier;
+    std::string androidIdentifier;
     std::string gameName;  // the app's name in the map data
     Ref<KTClickableObject> button;
     Ref<GameObject> textGameObject;  // its label
@@ -42,7 +42,7 @@ class GPSMapGame : public KTBehaviour {
 class GPSMapGameHandler : public KTBehaviour {
     COMPONENT(GPSMapGameHandler, KTBehaviour)
     Ref<KTClickableObject> gameButton;
-    Ref<GPSMapGame> paidGame, freeGame, huaweiGame;
+    Ref<GPSMapGame> paidGame, freeGame;
 
     void Start() override;
 

@@ -4,6 +4,7 @@
 #include "behaviours/characters/character.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/socket.h"
+#include "core/script.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
 
@@ -93,7 +94,7 @@ class GPSMapCarSiren : public KTBehaviour {
         }
         loop.Stop();
         CancelAfter(&Self::LightNext);
-        ShowLight(kNoLight);
+        ShowOnly(objects, kNoLight);
     }
 
     void LightNext() {
@@ -103,12 +104,8 @@ class GPSMapCarSiren : public KTBehaviour {
             return;
         }
         After(speed, &Self::LightNext);
-        ShowLight(index);
+        ShowOnly(objects, index);
         index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());
-    }
-
-    void ShowLight(int number) {
-        for (int i = 0; i < int(objects.size()); ++i) objects[i]->SetActive(i == number);
     }
 
   private:

@@ -103,7 +103,6 @@ void GPSLayout::AfterLoad() {
         auto button = Instantiate(carPrefab.get(), list, false)->Get<GPSCarButton>();
         button->SetCar(car);
         Listen(button->onPressed, &Self::PressedOnCar);
-        Unlisten(car->onVisibleChanged, &Self::CarChangedVisible);
         Listen(car->onVisibleChanged, &Self::CarChangedVisible);
         popup->elements.push_back(button->Get<LayoutElement>());
     }

@@ -8,15 +8,17 @@
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/services.h"
+#include "engine/object/kept.h"
 #include "engine/scene/frame.h"
 #include "map/car_fittings.h"
 #include "map/map_button.h"
 #include "map/map_room.h"
 
 DESCRIBE(GPSMapCar::SocketData, socket, character);
-DESCRIBE(GPSMapCar, socketData, mapSprite, uiSprite, carID, carSpeed, lastGame, lastGamePosition, targetFrontGame,
-         wheels, blockCollider, blockDraggable, rollSpeed, objectAnimations, entering, stopping, idle, leaving,
-         maskedMaterial);
+DESCRIBE_WITH_KEPT(GPSMapCar, socketData, mapSprite, uiSprite, KEPT(std::string, carID), carSpeed, lastGame,
+                   lastGamePosition, targetFrontGame, wheels, KEPT(Ref<Collider2D>, blockCollider),
+                   KEPT(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
+                   KEPT(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
 
@@ -178,7 +180,6 @@ void GPSMapCar::WaitEnter() {
     progress.roomInformations.lastRoom = GPSMap::ArrivalRoom()->RoomName;
     progress.Save();
     auto& changed = KTCameraManager::Instance()->onRoomChanged;
-    Unlisten(changed, &Self::ShowInFront);
     Listen(changed, &Self::ShowInFront);
 }
 

@@ -22,17 +22,14 @@ class GPSMapCar : public KTBehaviour {
     };
     std::vector<SocketData> socketData;  // who sits where, while the car is saved
     Ref<Sprite> mapSprite, uiSprite;     // the car's picture on the map, and on its button
-    std::string carID;
-    float carSpeed = 4;           // units a second
-    std::string lastGame;         // the app where the car is
-    float lastGamePosition = 0;   // x in the world; 0: the middle of the arrival room
-    std::string targetFrontGame;  // the app to which the car is on its way
+    float carSpeed = 4;                  // units a second
+    std::string lastGame;                // the app where the car is
+    float lastGamePosition = 0;          // x in the world; 0: the middle of the arrival room
+    std::string targetFrontGame;         // the app to which the car is on its way
     std::vector<Ref<Transform>> wheels;
-    Ref<Collider2D> blockCollider;
-    Ref<KTDraggableObject> blockDraggable;
     float rollSpeed = 30;                                        // of the wheels, degrees a second
     std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before the car drives
-    Ref<AudioClip> entering, stopping, idle, leaving;
+    Ref<AudioClip> entering, idle, leaving;
     Ref<Material> maskedMaterial;  // of passengers: shows them only in the windows
 
     Event<bool> onVisibleChanged;  // true: the car has arrived; false: it leaves

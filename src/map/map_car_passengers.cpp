@@ -73,11 +73,12 @@ static std::vector<Ref<KTDraggableObject>> HeldBy(const KTECharacterController& 
 }
 
 void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
+    constexpr float kOutOfSight = 9999;
     SetupCharacterOutOfCar(person);
     auto& passenger = passengers[person];
     for (auto& held : HeldBy(*person)) {
         passenger.held.emplace_back(held, held->LocalPosition());
-        held->SetLocalPosition({0, 9999});
+        held->SetLocalPosition({0, kOutOfSight});
     }
     if (maskedMaterial)
         for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {

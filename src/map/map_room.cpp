@@ -2,18 +2,12 @@
 
 #include <set>
 
-#include "behaviours/characters/character.h"
-#include "behaviours/characters/visibility.h"
 #include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
-#include "core/persistence/travelling.h"
-#include "engine/device/device.h"
-#include "engine/device/services.h"
-#include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"
@@ -167,9 +161,9 @@ static Vector3 PlaceOnRoute(const std::vector<Ref<GPSPathPoint>>& route, size_t 
     return Lerp(route[piece]->transform->Position(), route[piece + 1]->transform->Position(), part);
 }
 
-void GPSMap::ScrollTowards(Vector3 place) {
+void GPSMap::ScrollTowards(Vector3 position) {
     Vector3 above{0, 1, 0};
-    if (auto slider = Below<GPSMapSlider>()) slider->Follow(place + above, Time::Delta() * 4);
+    if (auto slider = Below<GPSMapSlider>()) slider->Follow(position + above, Time::Delta() * 4);
 }
 
 Routine GPSMap::DrawPath() {
@@ -219,11 +213,11 @@ Routine GPSMap::MoveCar() {
         bool drivesToRight = route[i + 1]->transform->Position().x > route[i]->transform->Position().x;
         for (float part = 0; part < 1 && pieces[i];) {
             part = std::min(part + ShareOfPieceInFrame(i), 1.f);
-            auto place = PlaceOnRoute(route, i, part);
-            car->SetPosition(place);
+            auto position = PlaceOnRoute(route, i, part);
+            car->SetPosition(position);
             car->SetEuler(pieces[i]->transform->Euler());
             car->SetLocalScale({1, drivesToRight ? -1.f : 1.f, 1});  // the car never drives on its roof
-            ScrollTowards(place);
+            ScrollTowards(position);
             co_await NextFrame();
         }
     }

@@ -54,7 +54,7 @@ class GPSMap : public KTBehaviour {
     Routine MoveCar();
     Routine Recenter();
     float ShareOfPieceInFrame(size_t piece) const;  // how much of a piece is drawn or driven in a frame
-    void ScrollTowards(Vector3 place);              // for one frame
+    void ScrollTowards(Vector3 position);           // for one frame
     void PathCompleted();
     void CarArrived();
     void TakePassengersTo(const std::string& app);

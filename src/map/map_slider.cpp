@@ -21,10 +21,10 @@ void GPSMapSlider::TryToMove(Vector2 position) {
                           keepInView(position.y, contentSize.y, viewMin.y, viewMax.y), 0});
 }
 
-void GPSMapSlider::Follow(Vector2 place, float part) {
+void GPSMapSlider::Follow(Vector2 position, float part) {
     Vector2 middle = View().center;
     Vector2 tolerance = View().extents / 8;
-    Vector2 offset = place - middle;  // and now without the part that is near enough
+    Vector2 offset = position - middle;  // and now without the part that is near enough
     offset.x -= std::clamp(offset.x, -tolerance.x, tolerance.x);
     offset.y -= std::clamp(offset.y, -tolerance.y, tolerance.y);
     TryToMove(Vector2(content->Position()) - offset * std::min(part, 1.f));

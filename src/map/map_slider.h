@@ -12,7 +12,7 @@ class GPSMapSlider : public KTInteractive {
     Bounds View() const;
     void TryToMove(Vector2 position);
     // Scrolls so that a place comes near the middle. part: how much of the missing way to scroll now.
-    void Follow(Vector2 place, float part = 1);
+    void Follow(Vector2 position, float part = 1);
 
     void OnPointerDown(Vector2 position) override;
     void OnPointerHold(Vector2 position) override;

@@ -116,10 +116,10 @@ bool Gifts::GoTo(RoomInformations& room, float x) {
     return true;
 }
 
-GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds) {
+GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 position, float seconds) {
     constexpr int kInFrontOfAll = 32767;
     if (!effect) return nullptr;
-    auto* sparkles = Instantiate(effect.get(), place);
+    auto* sparkles = Instantiate(effect.get(), position);
     for (auto* renderer : sparkles->AllBelow<Renderer>()) {
         renderer->SetSortingLayer("S_DRAGGABLE");
         renderer->SetSortingOrder(kInFrontOfAll);

@@ -54,6 +54,6 @@ std::string IdOf(const Component* gift);
 // Moves the camera to a place in this room. False when the room isn't known.
 bool GoTo(RoomInformations& room, float x);
 // Shows an effect in front of everything for some seconds. Returns its object, or null without an effect.
-GameObject* Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds);
+GameObject* Sparkle(const Ref<GameObject>& effect, Vector3 position, float seconds);
 void SetLayer(GameObject* gift, const char* layer);  // the layer on which the gift's pictures are drawn
 }  // namespace Gifts

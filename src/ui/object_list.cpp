@@ -4,13 +4,15 @@
 #include "core/game/sound_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause, colsPerPage,
-         rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier, currentPage, loop,
-         beginInPlace, persistentObjects, scrollAudio, scrollVolume, slideOffset, slideIn, slideOut, slideSpeed,
-         monoDirection, scaleCurve, effectIn, effectOut, scaleSpeed, isStatic)
+DESCRIBE_WITH_KEPT(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause,
+                   colsPerPage, rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier,
+                   currentPage, loop, KEPT(bool, beginInPlace), persistentObjects, scrollAudio, scrollVolume,
+                   slideOffset, slideIn, slideOut, slideSpeed, monoDirection, scaleCurve, effectIn, effectOut,
+                   scaleSpeed, isStatic)
     .Key("rightButton", 1204661382)
     .Key("leftButton", -1758300115);
 METHODS(KTEScrollableObjectList, ShowHideToggle, ShowPageByItemIndex);

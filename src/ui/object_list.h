@@ -20,9 +20,8 @@ class KTEScrollableObjectList : public KTBehaviour {
     bool showing = true;
     bool scrollEntirePage = true;  // false: the buttons move the list by one thing
     float speedMultiplier = 1;
-    int currentPage = 0;  // if scrollEntirePage is off: the first thing in view
-    bool loop = false;    // the first page follows the last
-    bool beginInPlace = false;
+    int currentPage = 0;             // if scrollEntirePage is off: the first thing in view
+    bool loop = false;               // the first page follows the last
     bool persistentObjects = false;  // the things can fall while they slide
     Ref<AudioClip> scrollAudio;
     float scrollVolume = 0;

@@ -29,7 +29,7 @@ class ScrollRectEnsureVisible : public Component {
             view->SetNormalizedPosition(to);
             return;
         }
-        auto show = [view](Vector3 place) { view->SetNormalizedPosition(place); };
+        auto show = [view](Vector3 position) { view->SetNormalizedPosition(position); };
         auto motion =
             Tween::Value(this, Vector3(view->NormalizedPosition()), Vector3(to), time, show).Ease(Ease::InSine);
         if (then) motion.Then(this, std::move(then));

@@ -159,7 +159,7 @@ TEST_F(ReportsTest, TellOnlyWhatIsOfUse) {
         return Count("xray_machine");
     };
     EXPECT_EQ(examine(), 1);
-    Put("Things/X-ray/Table/Mattress/Leg patient", Place("Things/Floor") + Vector2(1, 0.9f));
+    Put("Things/X-ray/Table/Mattress/Leg patient", OnFloor(1, 0.9f));
     EXPECT_EQ(examine(), 1) << "nobody lies there";
 
     Touch(lamp);

@@ -86,8 +86,7 @@ TEST_F(MoodsTest, WhoIsSavedInAFallIsntStartledForEver) {
     Take("Girl");
     CarryTo(Vector2(-4, 6));
     Release();
-    for (int frames = 0; frames < 60 && girl->LastEmotion() != KTEEmotions::Surprise; ++frames) Frame::Advance();
-    ASSERT_EQ(girl->LastEmotion(), KTEEmotions::Surprise);
+    WaitUntil([&] { return girl->LastEmotion() == KTEEmotions::Surprise; }, 2);
     OpenAgain();
     Wait(2);
     EXPECT_EQ(At<KTECharacterController>("Girl")->Face()->LastEmotion(), KTEEmotions::Normal);

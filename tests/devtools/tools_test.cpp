@@ -181,7 +181,7 @@ TEST_F(ToolsTest, APackIsTriedAndLeft) {
             Frame::Reset();
             Scene::Load("Town");
         }
-        for (int i = 0; i < 300 && Scene::Active()->name != "Loading"; ++i) Frame::Advance();
+        WaitUntil([] { return Scene::Active()->name == "Loading"; }, 10);
         Frame::Advance();
         EXPECT_EQ(At<SpriteRenderer>("Loading")->GetSprite()->GetName(), "rooms/loading_picnic");
         if (!isNextDay) TakePicture("A pack on its way", kPhone);

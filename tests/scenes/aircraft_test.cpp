@@ -140,8 +140,7 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     Wait(7.8f);
     ASSERT_EQ(Room(), "Airport");
     EXPECT_GT(Person("Holidaymaker")->WorldPosition().y, 3) << "he comes down there";
-    Wait(4);
-    EXPECT_LT(Person("Holidaymaker")->WorldPosition().y, 1.5f);
+    WaitUntil([&] { return Person("Holidaymaker")->WorldPosition().y < 1.5f; }, 4);
 
     JumpOut("Film star");
     float crowd = Place("Airport").x + 8;
@@ -217,12 +216,11 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     OpenAgain();
     ASSERT_TRUE(IsThere(worn));
     GoTo("Cockpit", Place("Cockpit").x);
-    Wait(1.5f);
-    EXPECT_TRUE(IsThere("Cabin/" + set + "Mask")) << "he waits in the strip without it";
+    WaitUntil([&] { return IsThere("Cabin/" + set + "Mask"); }, 1.5f);  // he waits in the strip without it
     GoTo("Cabin", Place("Cabin").x);
     Wait(1);
     ASSERT_TRUE(IsThere(worn));
-    Put(seat + "Pianist", Place("Things") + Vector2(-7, 0.6f));
+    Put(seat + "Pianist", OnFloor(-7));
     Wait(1);
     EXPECT_TRUE(IsThere(set + "Mask"));
     Put(set + "Mask", Place(set + "Mask") + Vector2(0.3f, 0.5f));
@@ -235,9 +233,7 @@ TEST_F(Aircraft, AttendantAnswersCalls) {
     OpenAgain();
     for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
     EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
-    bool hasBlinked = false;
-    for (int i = 0; i < 10; ++i, Wait(0.1f)) hasBlinked |= IsThere("Galley light/On");
-    EXPECT_TRUE(hasBlinked);
+    WaitUntil([] { return IsThere("Galley light/On"); }, 1);
     Touch("Galley light");
     EXPECT_FALSE(IsThere("Things/Oxygen 1/Call/On"));
     EXPECT_FALSE(IsThere("Things/Oxygen 2/Call/On"));
@@ -304,26 +300,21 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     Open("Apron");
     std::string bag = "Purple bag", belt = "Conveyor car/Belt", hold = "Things/Hold/Luggage/";
     Touch("Chooser/Go");
-    Wait(4);
-    EXPECT_TRUE(IsThere("Things/Hold"));
+    WaitUntil([] { return IsThere("Things/Hold"); }, 4);
     Put("Things/Floor/" + bag, belt);
     ASSERT_TRUE(IsThere(belt + "/" + bag));
     Touch("Conveyor car/Up");
-    Wait(4);
-    ASSERT_TRUE(IsThere(hold + bag));
+    WaitUntil([&] { return IsThere(hold + bag); }, 4);
     Touch("Conveyor car/Down");
-    Wait(2.5f);
-    EXPECT_TRUE(IsThere(belt + "/Blue bag"));
+    WaitUntil([&] { return IsThere(belt + "/Blue bag"); }, 2.5f);
     OpenAgain();
     EXPECT_TRUE(IsThere(hold + bag));
     EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
     Touch("Conveyor car/Down");
-    Wait(2.5f);
-    EXPECT_GT(At<KTSocket>(belt)->Count(), 0);
+    WaitUntil([&] { return At<KTSocket>(belt)->Count() > 0; }, 2.5f);
     Touch("Chooser/Go");
     EXPECT_FALSE(CanTouch("Conveyor car/Down")) << "bags would fall beside the room";
-    Wait(4);
-    EXPECT_FALSE(IsThere("Things/Hold"));
+    WaitUntil([] { return !IsThere("Things/Hold"); }, 4);
 }
 
 TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {

@@ -14,8 +14,7 @@ struct Airport : Visit {
 
     static void CheckIn(const std::string& suitcase) {
         Put(suitcase, "Airport/Things/Check-in desk/Scale");
-        Wait(2.5f);
-        ASSERT_TRUE(IsThere(kBelt));
+        WaitUntil([] { return IsThere(kBelt); }, 2.5f);
     }
 
     // The belt carries the suitcase through the X-ray. Returns the picture of the beacon that judges the suitcase.
@@ -65,13 +64,12 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     Wait(4);
     Put("Runway" + car + "Platform/Suitcase", beltCar + "Belt");
     Touch(beltCar + "Up");
-    Wait(4);
-    ASSERT_TRUE(IsThere(hold + "Luggage/Suitcase"));
+    WaitUntil([&] { return IsThere(hold + "Luggage/Suitcase"); }, 4);
     OpenAgain();
 
     FlyThereAndBack();
     Touch(beltCar + "Down");
-    for (int i = 0; i < 60 && !IsIn("Apron", "Suitcase"); ++i) Wait(0.5f);
+    WaitUntil([] { return IsIn("Apron", "Suitcase"); }, 30);
     Touch(beltCar + "Down");
     std::string arrived = "Apron/Things/Back/Suitcase";
     for (int tap = 0; tap < 2; ++tap) {
@@ -136,8 +134,7 @@ TEST_F(Airport, TheScaleWantsLuggageAlone) {
     for (std::string no : {"Backpack", "Holiday child/Pictures/Right hand/Teddy", "Holiday child"}) {
         Put(floor + no, Middle(desk + "Scale"));
         EXPECT_EQ(Seen(desk + "Monitor/Show"), "airport_parts/show_no") << no;
-        Wait(2.5f);
-        EXPECT_EQ(Seen(desk + "Monitor/Show"), "");
+        WaitUntil([&] { return Seen(desk + "Monitor/Show") == ""; }, 2.5f);
     }
 }
 
@@ -151,7 +148,7 @@ TEST_F(Airport, HandsBehindTheDeskTakeNothingUnseen) {
         return teddy->CurrentSocketParent() == hand;
     };
     EXPECT_FALSE(give());
-    Put(desk + "/" + clerk, Place("Things/Floor") + Vector2(8, 0.6f));
+    Put(desk + "/" + clerk, OnFloor(8));
     EXPECT_TRUE(give());
     Put("Things/Floor/" + clerk, desk);
     EXPECT_TRUE(IsThere(desk + "/" + clerk));
@@ -161,7 +158,7 @@ TEST_F(Airport, HandsBehindTheDeskTakeNothingUnseen) {
 TEST_F(Airport, ATrolleyTakesItsSuitcaseBack) {
     OpenAll("Airport");
     std::string deck = "Things/Floor/Trolley/Deck";
-    Put(deck + "/Green suitcase", Place("Things") + Vector2(-0.5f, 0.4f));
+    Put(deck + "/Green suitcase", OnFloor(-0.5f, 0.4f));
     ASSERT_FALSE(IsThere(deck + "/Green suitcase"));
     Put("Things/Floor/Green suitcase", deck);
     EXPECT_TRUE(IsThere(deck + "/Green suitcase"));
@@ -186,8 +183,7 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     std::string frame = "Things/People scanner/", boy = "Things/Floor/Young traveller";
     Put("Things/Floor/Slingshot", boy + "/Pictures/Left hand");
     Put(boy, frame + "Inside");
-    Wait(2);
-    EXPECT_TRUE(IsThere(frame + "Red"));
+    WaitUntil([&] { return IsThere(frame + "Red"); }, 2);
     Put(frame + "Inside/Young traveller/Pictures/Left hand/Slingshot", "Things/Forbidden things/Inside");
     Wait(5);
     EXPECT_FALSE(IsThere(frame + "Red"));
@@ -196,11 +192,9 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     const std::pair<std::string, std::string> finds[] = {{"Scissors", "xray_bad"}, {"Suitcase", "xray_good"}};
     for (auto& [thing, find] : finds) {
         Put("Things/Floor/" + thing, "Things/Scanner/Monitor/Belt");
-        Wait(2.2f);
-        EXPECT_EQ(Seen("Things/Scanner/Monitor"), "airport_parts/" + find);
-        Wait(4);
+        WaitUntil([&] { return Seen("Things/Scanner/Monitor") == "airport_parts/" + find; }, 2.2f);
+        WaitUntil([] { return Seen("Things/Scanner/Monitor") == ""; }, 4);
         EXPECT_TRUE(IsIn("Security", thing));
-        EXPECT_EQ(Seen("Things/Scanner/Monitor"), "");
     }
 }
 
@@ -230,7 +224,7 @@ TEST_F(Airport, WhatLooksTheSameGoesIntoTheSameRack) {
 
 TEST_F(Airport, FlippersComeOffInTheSeat) {
     Open("Gate");
-    Put("Things/Seats/Left/Captain", Place("Things/Floor") + Vector2(2, 0.4f));
+    Put("Things/Seats/Left/Captain", OnFloor(2, 0.4f));
     Put("Things/Floor/Waiting child", "Things/Seats/Left");
     auto child = At<KTECharacterController>("Things/Seats/Left/Waiting child");
     EXPECT_EQ(child->socketData.shoes->Count(), 0);
@@ -244,7 +238,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Touch(machine + "Print");
     Wait(1);
     EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
-    Put(machine + "Tray/Ticket", Place("Things") + Vector2(-5, 0.6f));
+    Put(machine + "Tray/Ticket", OnFloor(-5));
     Touch(machine + "Print");
     OpenAgain();  // the ticket is half out
     EXPECT_EQ(Height(machine + "Tray/Ticket"), 1);
@@ -256,8 +250,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     EXPECT_TRUE(IsThere(gate + "Monitor"));
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(-2, 0.6f));
     Put("Gate/Things/Floor/Ticket", gate + "Slot");
-    Wait(5);
-    EXPECT_TRUE(IsThere(gate + "Monitor"));
+    WaitUntil([&] { return IsThere(gate + "Monitor"); }, 5);
     std::string goal = Shown(gate + "Monitor");
     OpenAgain();
     EXPECT_TRUE(IsThere(gate + "Monitor")) << "nobody has to wait for it again";
@@ -275,8 +268,7 @@ TEST_F(Airport, MoneyBuysAPhone) {
     std::string machine = "Things/Money exchange/", note = machine + "Tray/Money";
     auto pay = [&] {
         Touch(machine + "Give");
-        Wait(2);
-        ASSERT_TRUE(IsThere(note));
+        WaitUntil([&] { return IsThere(note); }, 2);
         Take(note);
         CarryTo(machine + "Slot");
         Release();
@@ -295,7 +287,7 @@ TEST_F(Airport, MoneyBuysAPhone) {
     EXPECT_TRUE(canOpen("Three"));
     Touch(machine + "Three/Glass");
     Wait(1.5f);
-    PutNext(machine + "Three/Phones", Place("Things") + Vector2(-8.6f, 0.8f));
+    PutNext(machine + "Three/Phones", OnFloor(-8.6f, 0.8f));
     Wait(1);
     EXPECT_TRUE(IsIn("Airport shops", "Phone"));
     EXPECT_FALSE(canOpen("Three"));
@@ -318,16 +310,14 @@ TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
     Press(Tour::Middle(note));
     Wait(0.5f);
     Move(Place("Exchange/Mouth") - Vector2(0, 0.1f), 10);
-    Wait(1);
-    EXPECT_FALSE(note->IsMoving()) << "that is where it is eaten";
+    WaitUntil([&] { return !note->IsMoving(); }, 1);  // that is where it is eaten
     Release();
 }
 
 TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
     Open(R"({"use": "airport/Television", "at": [0, 4]})");
     Touch("Television/Door");
-    Wait(1.5f);
-    EXPECT_TRUE(IsThere("Television/Lamp"));
+    WaitUntil([] { return IsThere("Television/Lamp"); }, 1.5f);
     Touch("Television/Screen");
     Wait(1.5f);
     Touch(Place("Television/Screen"));
@@ -342,7 +332,7 @@ TEST_F(Airport, ItsMachinesNeverEnd) {
         Touch(machine + "Print");
         Wait(0.7f);
         ASSERT_TRUE(IsThere(machine + "Tray/Ticket")) << ticket;
-        Put(machine + "Tray/Ticket", Place("Things") + Vector2(-6.5f + float(ticket), 0.3f));
+        Put(machine + "Tray/Ticket", OnFloor(-6.5f + float(ticket), 0.3f));
         if (ticket == 3) OpenAgain();
     }
     for (int snack = 0; snack < 6; ++snack) {
@@ -385,16 +375,14 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     Wait(1);
     EXPECT_EQ(Room(), "Baggage") << "the gate is closed";
     Touch("Things/Gate");
-    Wait(6);
+    WaitUntil([] { return IsThere("Runway/Things/Luggage car/Seat/Car driver"); }, 6);
     EXPECT_EQ(Room(), "Runway");
-    ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
     OpenAgain();
     ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
     Touch("Runway/Things/Gatefindthisplease");
     Wait(1);
     Touch("Runway/Things/Gatefindthisplease");
-    Wait(6);
-    EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
+    WaitUntil([] { return IsThere("Baggage/Things/Luggage car/Seat/Car driver"); }, 6);
 }
 
 TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {
@@ -407,7 +395,7 @@ TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {
     ASSERT_TRUE(IsThere(locker + "Inside/Suitcase"));
     OpenAgain();
     ASSERT_TRUE(IsThere(locker + "Inside/Suitcase"));
-    Put(locker + "Inside/Suitcase", Place("Things") + Vector2(0.5f, 0.6f));
+    Put(locker + "Inside/Suitcase", OnFloor(0.5f));
     EXPECT_EQ(At("Things/Floor/Suitcase")->transform->LocalScale(), Vector3(1, 1, 1));
 }
 
@@ -418,7 +406,7 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     auto plane = At<KTDraggableObject>("Things/Floor/Little plane");
     Put("Things/Floor/Little plane", Place("Things/Toilet") + Vector2(0, 2));
     EXPECT_TRUE(Reach(plane)) << "it isn't behind the shut door";
-    Put(plane->gameObject->Path(), Place("Things") + Vector2(5, 0.5f));
+    Put(plane->gameObject->Path(), OnFloor(5, 0.5f));
     Touch(toilet + "Door/Shut");
     Wait(0.5f);
     Put("Things/Floor/Waiting child", toilet + "Toilet/Seat");
@@ -433,7 +421,7 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     Touch(toilet + "Door/Shut");
     EXPECT_FALSE(isTaken());
     Wait(0.5f);
-    Put(toilet + "Toilet/Seat/Waiting child", Place("Things") + Vector2(5, 0.5f));
+    Put(toilet + "Toilet/Seat/Waiting child", OnFloor(5, 0.5f));
     Put("Things/Seats/Left/Captain", toilet + "Toilet/Seat");
     ASSERT_TRUE(IsThere(toilet + "Toilet/Seat/Captain"));
     Touch(toilet + "Door/Open");
@@ -460,7 +448,7 @@ TEST_F(Airport, NobodyScrubsAToiletWithItsLidDown) {
         Take("Things/Floor/toiletbrush");
         CarryTo(toilet + "Toilet/Bowl");
         bool isThere = IsThere(toilet + "Toilet/toiletbrush");
-        CarryTo(Place("Things") + Vector2(-5, 0.6f));
+        CarryTo(OnFloor(-5));
         Drop();
         return isThere;
     };
@@ -470,9 +458,8 @@ TEST_F(Airport, NobodyScrubsAToiletWithItsLidDown) {
     EXPECT_TRUE(IsHeard("scrub"));
     Press(Middle(toilet + "Toilet/Lid"), 1);
     Release(1);
-    Wait(0.5f);
-    EXPECT_FALSE(IsHeard("scrub")) << "another finger has closed it";
-    CarryTo(Place("Things") + Vector2(-5, 0.6f));
+    WaitUntil([] { return !IsHeard("scrub"); }, 0.5f);  // another finger has closed it
+    CarryTo(OnFloor(-5));
     Drop();
     Touch(toilet + "Toilet/Lid");
     EXPECT_TRUE(isInBowl());
@@ -528,7 +515,7 @@ TEST_F(Airport, TheHatchShutsBehindASuitcaseThatIsFollowed) {
     Take("Things/Floor/Suitcase");
     CarryTo("Things/Check-in desk/Scale");
     Release();
-    while (!IsThere(kBelt) && !At<KTSocket>("Things/Check-in desk/Scale")->Count()) Frame::Advance();
+    WaitUntil([] { return IsThere(kBelt) || At<KTSocket>("Things/Check-in desk/Scale")->Count(); }, 10);
     Wait(0.2f);
     Touch("To the luggage");
     ASSERT_TRUE(IsThere(kBelt));
@@ -540,8 +527,7 @@ TEST_F(Airport, BothCarsHaveAPlaceInside) {
     OpenAll("Runway");
     Put("Things/Floor/Bus driver", "Things/Airport bus/Seat");
     Touch("Things/Gatefindthisplease");
-    Wait(6);
-    ASSERT_TRUE(IsThere("Baggage/Things/Airport bus/Seat/Bus driver"));
+    WaitUntil([] { return IsThere("Baggage/Things/Airport bus/Seat/Bus driver"); }, 6);
     Put("Baggage/Things/Floor/Car driver", "Baggage/Things/Luggage car/Seat");
     EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
 }

@@ -197,8 +197,7 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     Release();
     Wait(0.2f);
     EXPECT_LT(Distance(hammer->WorldPosition(), Place(tower + "Pad")), 1) << "it strikes, although it was let go";
-    Wait(1);
-    EXPECT_TRUE(IsThere(tower + "Hook/Hammer"));
+    WaitUntil([&] { return IsThere(tower + "Hook/Hammer"); }, 1);
 }
 
 TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
@@ -242,8 +241,7 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     Wait(0.5f);
     EXPECT_EQ(TicketsIn(lucky + "Panel/Mouth"), 1);
     Touch(lucky + "Panel/Play");
-    Wait(22);
-    EXPECT_TRUE(IsThere(lucky + "Panel/Over")) << "it ends by itself when nobody stops it";
+    WaitUntil([&] { return IsThere(lucky + "Panel/Over"); }, 22);  // it ends by itself when nobody stops it
 }
 
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
@@ -295,8 +293,7 @@ TEST_F(AmusementTest, SomebodyElseJumpsOutOfTheBoxEveryTime) {
         Wait(0.6f);
         for (auto* figure : {"Clown", "Cat", "Ghost"})
             if (IsThere(box + "Figure/Who/" + figure)) seen.insert(figure);
-        Wait(3);
-        EXPECT_FALSE(IsThere(box + "Figure/Who"));
+        WaitUntil([&] { return !IsThere(box + "Figure/Who"); }, 3);
     }
     EXPECT_EQ(seen.size(), 3u) << "somebody else every time";
     auto jumping = [&] { return std::pair(IsThere(box + "Figure/Who/Clown"), IsThere(box + "Figure/Who/Cat")); };

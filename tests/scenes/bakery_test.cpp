@@ -201,7 +201,7 @@ TEST_F(BakeryTest, TheRobotBakesAnotherWhenAllItsCakesLieAbout) {
     for (int cake = 0; cake < 8; ++cake) {
         BakeSmall(Kind::Shown);
         ASSERT_EQ(out->Count(), 1) << cake;
-        Put(out->FirstChild()->gameObject->Path(), Place("Things/Floor") + Vector2(-7 + 1.8f * float(cake), 0.3f));
+        Put(out->FirstChild()->gameObject->Path(), OnFloor(-7 + 1.8f * float(cake), 0.3f));
     }
 }
 
@@ -288,7 +288,7 @@ TEST_F(PizzaTest, NoKetchupFallsOutOfABottleThatIsOnlyCarriedPast) {
     Press(Middle("Things/Flour table/Sauce rack"));
     Frame::Advance(9);
     Move(Middle(kWork) + Vector2(-0.2f, 0.1f), 12);
-    Move(Place("Things/Floor") + Vector2(-3, 1), 12);
+    Move(OnFloor(-3, 1), 12);
     Release();
     Wait(0.7f);
     EXPECT_TRUE(At<KTCCreatePizzaHandler>(kWork + "/Pizza")->ingredients.empty());
@@ -302,7 +302,7 @@ TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
     Put(Baked(), kWork);
     auto pizza = At<KTDraggableObject>(first);
     for (int slice = 0; slice < 6; ++slice)
-        PutNext(first + "/Pictures/Slices/Salami", Place("Things/Floor") + Vector2(-9 + float(slice), 0.3f));
+        PutNext(first + "/Pictures/Slices/Salami", OnFloor(-9 + float(slice), 0.3f));
     EXPECT_FALSE(pizza->Sprites()->Active()) << "its shadow lies there";
     OpenAgain();
     Begin("mushrooms");
@@ -317,9 +317,8 @@ TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
     ASSERT_TRUE(fire->IsBurning());
     auto can = Take("Things/Floor/Oven extinguisher");
     CarryTo(Middle(box + "/Fire") + Vector2(0.9f, -0.6f));
-    Wait(5);
-    EXPECT_FALSE(fire->IsBurning());
-    CarryTo(Place("Things") + Vector2(-8.9f, 0.6f));
+    WaitUntil([&] { return !fire->IsBurning(); }, 5);
+    CarryTo(OnFloor(-8.9f));
     Drop();
     Touch(box);
     Wait(2);
@@ -361,8 +360,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     TouchDoor();
     Wait(11);
     EXPECT_FALSE(IsThere(rain)) << "it only smokes";
-    Wait(2.5f);
-    EXPECT_TRUE(IsThere(rain));
+    WaitUntil([&] { return IsThere(rain); }, 2.5f);
     TouchDoor();
     std::string burnt = kOven + "/Inside/Second pizza";
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
@@ -404,7 +402,7 @@ TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     Wait(1);
     ASSERT_TRUE(hasSalami(girl));
     OpenAgain();
-    take(Place("Things/Floor") + Vector2(-3, 0.5f));
+    take(OnFloor(-3, 0.5f));
     Wait(25);
     EXPECT_TRUE(hasSalami(girl));
     EXPECT_EQ(KTCameraManager::Instance()->GetCurrentObjects().size(), 1u) << "a finger still holds it";
@@ -482,7 +480,7 @@ TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake";
     Wait(1);
     auto lemonCake = Take(cake);
-    CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
+    CarryTo(OnFloor(2, 0.5f));
     Wait(4);
     CarryTo(stand);
     Drop();
@@ -507,7 +505,7 @@ TEST_F(BakeryTest, TheNextCakeWaitsWhileABigOneStandsInItsPlace) {
     std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake", table = "Things/Show table",
                 big = "/MintStarsBigCake";
     Wait(1);
-    Vector2 floor = Place("Things/Floor") + Vector2(2, 0.5f);
+    Vector2 floor = OnFloor(2, 0.5f);
     Put(cake, floor);
     Put(table + "/Cake of the day" + big, stand);
     ASSERT_TRUE(IsThere(stand + big));

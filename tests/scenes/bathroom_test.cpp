@@ -21,8 +21,7 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(IsThere(toilet + "Bowl/Duck")) << "the lid is shut";
     Put("Duck", Place("Things/Bath") + Vector2(0, -1.3f));
     Touch(toilet + "Lid");
-    Wait(0.8f);
-    EXPECT_TRUE(IsThere(toilet + "Lid/1"));
+    WaitUntil([&] { return IsThere(toilet + "Lid/1"); }, 0.8f);
     EXPECT_FALSE(IsThere(toilet + "Cover/4"));
 
     Put(girl, Place(toilet + "Seat"));
@@ -33,13 +32,11 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(At<Collider2D>(toilet + "Lid")->Enabled()) << "nobody closes it meanwhile";
     Take(toilet + "Seat/Schoolgirl");
     EXPECT_TRUE(IsThere(toilet + "Flush/Swirl"));
-    Wait(2);
-    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl"));
+    WaitUntil([&] { return !IsThere(toilet + "Flush/Swirl"); }, 2);
     CarryTo(Place("Things/Bath") + Vector2(-3, -1.3f));
     Drop();
     Touch(toilet + "Lid");
-    Wait(0.8f);
-    EXPECT_TRUE(IsThere(toilet + "Cover/4"));
+    WaitUntil([&] { return IsThere(toilet + "Cover/4"); }, 0.8f);
     EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
     Touch(toilet + "Flush");
     OpenAgain();
@@ -52,8 +49,7 @@ TEST_F(Bathroom, WhatFellIntoTheBowlComesOutAgain) {
     Put("Things/Floor/Duck", Place(toilet + "Bowl"));
     ASSERT_TRUE(IsThere(toilet + "Bowl/Duck"));
     Touch(Place(toilet + "Lid") + Vector2(0.6f, 0.6f));
-    Wait(0.8f);
-    ASSERT_TRUE(IsThere(toilet + "Cover/4"));
+    WaitUntil([&] { return IsThere(toilet + "Cover/4"); }, 0.8f);
     OpenAgain();
     Wait(1);
     Touch(Place(toilet + "Lid") + Vector2(0.6f, 0.6f));
@@ -87,8 +83,7 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     EXPECT_EQ(rolls(), 3);
     Put("Things/Paper rack/2/Roll 2", Middle("Things/Bin"));
     EXPECT_EQ(rolls(), 2);
-    Wait(4);
-    EXPECT_EQ(rolls(), 3);
+    WaitUntil([&] { return rolls() == 3; }, 4);
 
     std::string rod = "Things/Paper holder/Rod";
     auto roll = At<KTDraggableObject>("Things/Paper rack/1/Roll 1");
@@ -99,8 +94,7 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
         Wait(1);
     }
     Put(roll->gameObject->Path(), Middle("Things/Bin"));
-    Wait(4);
-    EXPECT_EQ(rolls(), 3) << "though its sheets lie about";
+    WaitUntil([&] { return rolls() == 3; }, 4);  // though its sheets lie about
 }
 
 TEST_F(Bathroom, WhoHoldsABroomStandsOnTheirOwnFeet) {
@@ -124,8 +118,7 @@ TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
     EXPECT_TRUE(person->hasShampooPS());
     CarryTo(Place("Things/Bath/Seat"));
     Release();
-    Wait(0.5f);
-    EXPECT_FALSE(person->hasShampooPS());
+    WaitUntil([&] { return !person->hasShampooPS(); }, 0.5f);
     Effect water = At<KTEInstantiateParticleSystem>("Things/Bath/Shower/Water");
     EXPECT_TRUE(water.IsPlaying());
     Touch("Things/Bath/Shower/Wheel");

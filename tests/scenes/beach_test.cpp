@@ -33,12 +33,11 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
             EXPECT_NEAR(Place(sea + thing).y, Place("Things/Sea").y, 2.2f);
         }
         auto before = Place(sea + thing);
-        Wait(1);
-        EXPECT_NE(Place(sea + thing), before) << "it bobs";
+        WaitUntil([&] { return Place(sea + thing) != before; }, 1);  // it bobs
         OpenAgain();
         ASSERT_TRUE(IsThere(sea + thing)) << "it floats there still";
         EXPECT_NEAR(Distance(Place(sea + thing), before), 0, 0.8f);
-        Put(sea + thing, Place("Things/Floor") + Vector2(1, 0.8f));
+        Put(sea + thing, OnFloor(1, 0.8f));
         EXPECT_TRUE(IsThere(floor + thing));
         EXPECT_EQ(At(floor + thing)->transform->LocalEuler().z, 0);
     }
@@ -59,18 +58,17 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
     Touch(chest);
     Wait(1);
     ASSERT_TRUE(isOpen(chest));
-    Put(gold, Place("Things/Floor") + Vector2(3, 0.6f));
+    Put(gold, OnFloor(3));
     EXPECT_TRUE(IsThere("Things/Floor/Gold bar"));
 
     Dig("Right heap");
     EXPECT_FALSE(isOpen(chest)) << "sand lies on it";
     Dig("Left heap");
-    Put(chest, Place("Things/Floor") + Vector2(-8, 0.6f));
+    Put(chest, OnFloor(-8));
     Dig("Right heap");
     OpenAgain();
     Touch("Things/Floor/Treasure chest");
-    Wait(1);
-    EXPECT_TRUE(isOpen("Things/Floor/Treasure chest")) << "whoever has it can open it";
+    WaitUntil([&] { return isOpen("Things/Floor/Treasure chest"); }, 1);  // whoever has it can open it
 }
 
 TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
@@ -101,7 +99,7 @@ TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
     Wait(1);
     OpenAgain();
     EXPECT_TRUE(IsThere(chest + "/Pictures/Open"));
-    Put(chest + "/Loot/Gold bar", Place("Things/Floor") + Vector2(3, 0.6f));
+    Put(chest + "/Loot/Gold bar", OnFloor(3));
     EXPECT_TRUE(IsThere("Things/Floor/Gold bar"));
 }
 
@@ -131,8 +129,7 @@ TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
     Frame::Advance(9);
     EXPECT_FALSE(spade->IsMoving());
     Release();
-    Wait(2);
-    EXPECT_TRUE(IsThere("Things/Treasure/Spade stand/Spade"));
+    WaitUntil([] { return IsThere("Things/Treasure/Spade stand/Spade"); }, 2);
 }
 
 TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
@@ -144,8 +141,7 @@ TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
         Wait(2);
     }
     auto before = Place(swimmer);
-    Wait(0.5f);
-    EXPECT_GT(Distance(Place(swimmer), before), 0.01f);
+    WaitUntil([&] { return Distance(Place(swimmer), before) > 0.01f; }, 0.5f);
 }
 
 TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
@@ -180,8 +176,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
     int stock = pool->AvailItemsCount();
     auto hook = [&] { return At(hand + "fishing_rod/Pictures/Rig/Hook")->Get<KTSocket>(); };
     for (int i = 0; i < 6; ++i) {
-        for (int wait = 0; wait < 20 && !hook()->Count(); ++wait) Wait(0.5f);
-        ASSERT_EQ(hook()->Count(), 1) << "nothing bites";
+        WaitUntil([&] { return hook()->Count() == 1; }, 10);
         EXPECT_NEAR(Place("Things/Fishing spot/Ripple").x, hook()->WorldPosition().x, 0.2f) << "it is at the line";
         if (i == 2) {
             OpenAgain();
@@ -193,7 +188,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
         bool jumps = fish->gameObject->tag == "fish";
         Press(fish->Physics()->DraggableCollider()->GetBounds().center);
         Frame::Advance(6);
-        Move(Place("Things/Floor") + Vector2(-1, 0.6f), 10);
+        Move(OnFloor(-1), 10);
         Release();
         Wait(3);
         if (jumps) {
@@ -209,16 +204,15 @@ TEST_F(BeachTest, ACatchFallsIntoTheSeaWhenTheRodIsTaken) {
     Open("Pier", {"Sea bottom"});
     std::string rod = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/fishing_rod";
     auto hook = At<KTSocket>(rod + "/Pictures/Rig/Hook");
-    for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
+    WaitUntil([&] { return hook->Count() == 1; }, 10);
     Ref<KTDraggableObject> fish = hook->FirstChild();
-    ASSERT_TRUE(fish) << "nothing bites";
     Wait(1.6f);
     float height = fish->WorldPosition().y;
     Take(rod);
     Wait(0.2f);
     EXPECT_TRUE(fish->gameObject->ActiveInHierarchy());
     EXPECT_LT(fish->WorldPosition().y, height);
-    CarryTo(Place("Things/Floor") + Vector2(-1, 0.6f));
+    CarryTo(OnFloor(-1));
     Drop();
     Wait(2);
     EXPECT_TRUE(fish->transform->IsBelow(At("Things/Fishing spot")->transform) ||
@@ -234,15 +228,14 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
     EXPECT_FALSE(IsThere(rod + "Rig")) << "the line of the first one is wound up";
     for (int i = 0; i < 5; ++i) {  // one more than there are fish: the first one is caught again
         auto hook = At<KTSocket>(rod + "Long rig/Hook");
-        for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
-        ASSERT_EQ(hook->Count(), 1) << "it is cast again and again";
+        WaitUntil([&] { return hook->Count() == 1; }, 10);
         Wait(1.2f);
         Ref<KTDraggableObject> fish = hook->FirstChild();
         auto top = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).Top();
         EXPECT_LT(Distance(top, hook->WorldPosition()), 0.1f) << fish->GetName() << " hangs beside the hook";
         Press(fish->Physics()->DraggableCollider()->GetBounds().center);
         Frame::Advance(6);
-        Move(Place("Things/Floor") + Vector2(float(i) - 4, 0.6f), 10);
+        Move(OnFloor(float(i) - 4), 10);
         Release();
         Wait(1);
         EXPECT_TRUE(fish->transform->IsBelow(At("Things/Floor")->transform)) << fish->gameObject->Path();
@@ -256,8 +249,7 @@ TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Put("Things/Floor/Submarine captain", above + "/Seat");
     ASSERT_TRUE(IsThere(above + captain));
     Touch("Things/Crane/Lever");
-    Wait(7);
-    ASSERT_TRUE(IsThere(below));
+    WaitUntil([&] { return IsThere(below); }, 7);
     Touch("Down to the sea bottom");
     Wait(2);
     ASSERT_EQ(Room(), "Sea bottom");
@@ -294,7 +286,7 @@ TEST_F(BeachTest, ASubmarineComesBackByItself) {
         ASSERT_TRUE(IsThere(sub + rider));
         EXPECT_NEAR(Place(sub + rider).y, height, 0.01f);
         EXPECT_TRUE(IsThere(sub + "/Glass/Open"));
-        Put(sub + rider, Place("Things/Floor") + Vector2(6, 0.8f));
+        Put(sub + rider, OnFloor(6, 0.8f));
         ASSERT_TRUE(IsThere("Things/Floor/Surfer")) << "out again";
     }
 }
@@ -320,8 +312,8 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     Wait(1);
     EXPECT_TRUE(IsThere(board + "/Top/Boatswain"));
     OpenAgain();
-    Put(board + "/Top/Boatswain", Place("Things/Floor") + Vector2(0, 0.8f));
-    Put(board, Place("Things/Floor") + Vector2(-5, 0.6f));
+    Put(board + "/Top/Boatswain", OnFloor(0, 0.8f));
+    Put(board, OnFloor(-5));
     EXPECT_TRUE(IsThere("Things/Floor/Yellow surfboard")) << "without a rider it can be taken out";
 }
 
@@ -369,10 +361,9 @@ TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
     Wait(1);
     EXPECT_EQ(balls(), 0);
     GoTo("Beach", 0);
-    Wait(1);
-    EXPECT_EQ(balls(), 1) << "they play on when somebody looks";
-    Put("Things/Floor/Treasure hunter/Pictures/Left hand/Other racket", Place("Things/Floor") + Vector2(3, 0.6f));
-    Put("Things/Floor/Lifeguard/Pictures/Left hand/Red racket", Place("Things/Floor") + Vector2(1.6f, 0.6f));
+    WaitUntil([&] { return balls() == 1; }, 1);  // they play on when somebody looks
+    Put("Things/Floor/Treasure hunter/Pictures/Left hand/Other racket", OnFloor(3));
+    Put("Things/Floor/Lifeguard/Pictures/Left hand/Red racket", OnFloor(1.6f));
     EXPECT_EQ(balls(), 0);
 }
 
@@ -430,16 +421,15 @@ TEST_F(BeachTest, IceCreamIsScoopedOntoACone) {
     EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone/Pictures/Scoops")) << "a scoop on the cone";
     std::string hand = "Things/Floor/Hula dancer/Pictures/Right hand";
     Put(bar + "Cone stand/Holder/Cone", hand);
-    Wait(3);
-    EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone") && IsThere(hand + "/Cone")) << "the next one comes beside it";
+    // the next one comes beside it
+    WaitUntil([&] { return IsThere(bar + "Cone stand/Holder/Cone") && IsThere(hand + "/Cone"); }, 3);
 }
 
 TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
     Open("Beach bar");
     Touch("Things/Freezer/Door");
-    Wait(1);
-    ASSERT_TRUE(IsThere("Things/Freezer/Shelf 1/Board/Iced melon"));
-    Put("Things/Freezer/Shelf 1/Board/Iced melon", Place("Things/Floor") + Vector2(-5, 0.6f));
+    WaitUntil([] { return IsThere("Things/Freezer/Shelf 1/Board/Iced melon"); }, 1);
+    Put("Things/Freezer/Shelf 1/Board/Iced melon", OnFloor(-5));
     Touch("Things/Freezer/Door");
     Wait(1);
     EXPECT_FALSE(IsThere("Things/Freezer/Shelf 1"));
@@ -447,8 +437,8 @@ TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
     At<KTDraggableObject>("Things/Floor/Iced melon")->DestroyMe();
     Wait(31);
     Touch("Things/Freezer/Door");
-    Wait(1);
-    EXPECT_TRUE(IsThere("Things/Freezer/Shelf 1/Board/Iced melon")) << "the next one is in there, not before it";
+    // the next one is in there, not before it
+    WaitUntil([] { return IsThere("Things/Freezer/Shelf 1/Board/Iced melon"); }, 1);
 }
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
@@ -475,8 +465,7 @@ TEST_F(BeachTest, WhoStandsBelowTheShowerSparklesAlsoWithoutWater) {
     Put("Boy", "Shower/Below the shower");
     std::string boy = "Shower/Below the shower/Boy";
     auto sparkles = [&] { return At<KTEPolygon>(boy)->cleanParticle.IsPlaying(); };
-    for (int i = 0; i < 20 && !sparkles(); ++i) Wait(0.1f);
-    EXPECT_TRUE(sparkles());
+    WaitUntil(sparkles, 2);
 }
 
 TEST_F(BeachTest, ARacketIsFishedOutOfTheSeaBehindTheShower) {

@@ -55,7 +55,7 @@ TEST_F(BodiesTest, TheHandsLeaveFaceAndClothesAlone) {
     for (std::string name : {"Man", "Teenager", "Girl", "Baby"}) {
         Pick("Lolly for " + name);
         HoldTo(Body(name).mouth, {0.12f, -0.08f});
-        for (int i = 0; i < 60 && At<KTEFoodItem>(carried)->currentState == 1; ++i) Frame::Advance();
+        WaitUntil([] { return At<KTEFoodItem>(carried)->currentState != 1; }, 2);
         EXPECT_EQ(Seen(carried + "/Pictures"), "stores/lolly_2") << name << " doesn't eat";
         HoldTo(Body(name).leftHand, {0.1f, 0});
         Drop();

@@ -46,8 +46,7 @@ TEST_F(CaveTest, AnAxeOfAStoneAndACordChopsALog) {
     Wait(1);
     EXPECT_TRUE(IsThere(floor + "Log 1")) << "one blow is missing";
     CarryTo(Middle(floor + "Log 1") - Vector2(0.5f, 0.6f));
-    Wait(1.3f);
-    EXPECT_FALSE(IsThere(floor + "Log 1/Pictures"));
+    WaitUntil([&] { return !IsThere(floor + "Log 1/Pictures"); }, 1.3f);
     Drop();
     EXPECT_TRUE(IsThere(floor + "Wood 1") && IsThere(floor + "Wood 2"));
     EXPECT_TRUE(IsThere(floor + "Log 2"));
@@ -68,8 +67,7 @@ TEST_F(CaveTest, OnlyAFireEatsWood) {
     wood = At<KTDraggableObject>(floor + "Wood 2");
     Put(floor + "Wood 2", hearth);
     EXPECT_FALSE(wood) << "more is in the logs";
-    Wait(16);
-    EXPECT_FALSE(IsThere(hearth + "/Fire")) << "a restart doesn't feed it";
+    WaitUntil([&] { return !IsThere(hearth + "/Fire"); }, 16);  // a restart doesn't feed it
 }
 
 TEST_F(CaveTest, AFireRoastsTheHam) {
@@ -90,10 +88,8 @@ TEST_F(CaveTest, AFireRoastsTheHam) {
 
     Put(boards + "Fire board", hearth);
     EXPECT_TRUE(IsThere(hearth + "/Fire"));
-    Wait(2);
-    EXPECT_TRUE(IsRoasted(spit + "Ham"));
-    Wait(16);
-    EXPECT_FALSE(fire->IsBurning());
+    WaitUntil([&] { return IsRoasted(spit + "Ham"); }, 2);
+    WaitUntil([&] { return !fire->IsBurning(); }, 16);
     EXPECT_FALSE(IsThere(hearth + "/Fire")) << "it is back on its board";
     Wait(20);
     EXPECT_TRUE(light());

@@ -20,7 +20,6 @@ struct Cinema : Visit {
     static Ref<VideoPlayer> Player() { return At<VideoPlayer>(screen + "Player"); }
     static bool IsSeen(const std::string& path) { return IsThere(path) && At<SpriteRenderer>(path)->Enabled(); }
     static Ref<Sprite> Picture(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
-    static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
     static bool IsDay() { return IsThere("Screening hall/Day") && !IsThere("Screening hall/Night"); }
     static bool IsNight() { return IsThere("Screening hall/Night") && !IsThere("Screening hall/Day"); }
 
@@ -74,8 +73,7 @@ TEST_F(Cinema, AnEvening) {
     EXPECT_TRUE(Player()->IsPlaying());
     EXPECT_EQ(Player()->clip->name, "cinema/cake");
     EXPECT_GT(PicturesOnScreen(4), 3u) << "the pictures move";
-    Wait(7);
-    EXPECT_FALSE(Player()->IsPlaying());
+    WaitUntil([&] { return !Player()->IsPlaying(); }, 7);
     EXPECT_FALSE(CanTouch(hall + "Things/Left cannon")) << "it has fired";
     Touch(hall + "Things/Light lever");
     Wait(2);
@@ -128,7 +126,7 @@ TEST_F(Cinema, EverybodyGetsATicket) {
     for (int guest : {0, 1, 2}) {
         PrintTicket();
         ASSERT_EQ(At<KTSocket>(slot)->Count(), 1) << guest;
-        Put(At<KTSocket>(slot)->FirstChild()->gameObject->Path(), Floor(3 + 1.5f * float(guest)));
+        Put(At<KTSocket>(slot)->FirstChild()->gameObject->Path(), OnFloor(3 + 1.5f * float(guest)));
     }
     Touch("Things/Ticket machine", 0.1f);
     auto ticket = At<KTSocket>(slot)->FirstChild();
@@ -246,8 +244,7 @@ TEST_F(Cinema, PopcornComesInThreeColours) {
     }
     EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 0);
     Touch(machine + "Yellow");
-    Wait(5.5f);
-    EXPECT_TRUE(CanTouch(box + "/Yellow") && !CanTouch(box + "/Blue"));
+    WaitUntil([&] { return CanTouch(box + "/Yellow") && !CanTouch(box + "/Blue"); }, 5.5f);
 }
 
 TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
@@ -265,7 +262,7 @@ TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
     Wait(3);
     EXPECT_TRUE(At<KTELiquidItem>("Drinks/Glass/Glass")->IsFilled());
     EXPECT_EQ(level(), 0);
-    Put("Drinks/Glass/Glass", Floor(-5));
+    Put("Drinks/Glass/Glass", OnFloor(-5));
     Put("Second", "Drinks/Glass");
     Touch("Drinks/Tap");
     Wait(1);
@@ -286,9 +283,9 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     Put(can, container);
     EXPECT_EQ(At<KTSocket>(container)->Count(), 0) << "it is closed";
     std::string onFloor = film->gameObject->Path();
-    Put(onFloor + "/Lid/Lid", Floor(7));
+    Put(onFloor + "/Lid/Lid", OnFloor(7));
     EXPECT_TRUE(IsThere(onFloor + "/Film/Film"));
-    Put(onFloor + "/Film/Film", Floor(-2));
+    Put(onFloor + "/Film/Film", OnFloor(-2));
     Put(onFloor, container);
     EXPECT_EQ(At<KTSocket>(container)->Count(), 0) << "there is no film in it";
     Put("Things/Floor/Film", film->gameObject->Path() + "/Film");
@@ -342,7 +339,7 @@ TEST_F(Cinema, OpenCansArePiledUp) {
     EXPECT_FALSE(IsThere(shelf + "Pile/Film about a cake")) << "it has its lid on";
     Put(shelf + "Upper board/Film about a dance", shelf + "Pile");
     ASSERT_TRUE(IsThere(pile));
-    Put(cake->gameObject->Path() + "/Lid/Blue lid", Floor(3));
+    Put(cake->gameObject->Path() + "/Lid/Blue lid", OnFloor(3));
     Put(cake->gameObject->Path(), Place(pile) + Vector2(0, 0.3f));
     EXPECT_TRUE(cake->IsMember());
     OpenAgain();
@@ -363,13 +360,13 @@ TEST_F(Cinema, WhoSitsBehindTheClothIsAShadow) {
     Wait(0.5f);
     person = At<KTECharacterController>(girl);
     EXPECT_NE(person->visualData.bodyRenderer->SharedMaterial(), usual);
-    Put(girl, Floor(3));
+    Put(girl, OnFloor(3));
     EXPECT_EQ(person->visualData.bodyRenderer->SharedMaterial(), usual);
 }
 
 TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
     Open("Screening hall");
-    Put("Things/Night shelf/Board/Top/Glow-worm", Floor(-2.5f));
+    Put("Things/Night shelf/Board/Top/Glow-worm", OnFloor(-2.5f));
     Touch("Things/Light lever");
     OpenAgain();
     EXPECT_TRUE(IsDay());
@@ -380,8 +377,7 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
     EXPECT_TRUE(IsNight()) << "there the gift is seen";
     EXPECT_TRUE(IsThere("Things/Floor/Golden rocket"));
     Touch("Things/Light lever");
-    Wait(2);
-    EXPECT_TRUE(IsThere("Day"));
+    WaitUntil([] { return IsThere("Day"); }, 2);
 }
 
 TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {

@@ -57,8 +57,7 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
                    Effect(thing->template Below<KTEInstantiateParticleSystem>()).IsPlaying();
         });
     };
-    for (int i = 0; i < 300 && !shines(); ++i) Frame::Advance();
-    EXPECT_TRUE(shines());
+    WaitUntil(shines, 10);
     Wait(12);
     EXPECT_FALSE(IsCounting());
     EXPECT_GE(Prizes(), 3) << "crown, cup and flowers";
@@ -77,8 +76,7 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
     StepUp();
     float usual = music();
     EXPECT_GT(usual, 0);
-    Wait(5);
-    EXPECT_EQ(music(), 0);
+    WaitUntil([&] { return music() == 0; }, 5);
     std::set<std::string> voices;
     for (int i = 0; i < 300; ++i, Frame::Advance()) {
         for (auto* voice : {"giggle", "people/angry", "people/content", "people/sad", "people/surprised"})
@@ -90,16 +88,14 @@ TEST_F(ContestTest, TheMusicGivesWayAndThreeVoicesAreHeard) {
     Wait(8);
     EXPECT_FLOAT_EQ(music(), usual);
     Touch("Things/Contest/Play");
-    Wait(5);
-    EXPECT_EQ(music(), 0);
+    WaitUntil([&] { return music() == 0; }, 5);
     GoTo("Beauty street", 0);
     Wait(1);
     EXPECT_EQ(music(), 0) << "it isn't heard on the street";
     GoTo("Contest stage", 0);
     EXPECT_FLOAT_EQ(music(), usual);
     Touch("Things/Contest/Play");
-    Wait(5);
-    EXPECT_EQ(music(), 0);
+    WaitUntil([&] { return music() == 0; }, 5);
     UseAnotherApp();
     GoTo("Contest stage", 0);
     Wait(1);
@@ -195,8 +191,7 @@ TEST_F(ContestTest, HairIsWashed) {
     Touch("Things/Basin/Tap");
     Wait(1);
     EXPECT_TRUE(boy->hasShampooPS());
-    Wait(2);
-    EXPECT_FALSE(boy->hasShampooPS());
+    WaitUntil([&] { return !boy->hasShampooPS(); }, 2);
 }
 
 TEST_F(ContestTest, TheHoodChangesHair) {
@@ -388,10 +383,8 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     Wait(1);
     Vector2 lift = Place("Things/Lift");
     Touch("Things/Lift/Ride");
-    Wait(0.7f);
-    EXPECT_GT(Place("Prop room/Things/Lift").y, lift.y + 1) << "it rises";
-    Wait(4);
-    EXPECT_EQ(Place("Prop room/Things/Lift"), lift);
+    WaitUntil([&] { return Place("Prop room/Things/Lift").y > lift.y + 1; }, 0.7f);  // it rises
+    WaitUntil([&] { return Place("Prop room/Things/Lift") == lift; }, 4);
     EXPECT_EQ(Room(), "Contest stage");
     std::string inside = "Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper";
     EXPECT_TRUE(IsThere(inside)) << "nobody arrived";

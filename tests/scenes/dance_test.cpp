@@ -7,7 +7,6 @@
 namespace {
 
 struct DanceTest : Visit {
-    static Vector2 OnFloor(float x, float y = 0.7f) { return Place("Things/Floor") + Vector2(x, y); }
     static KTDraggableObject* Worn(const std::string& person) {
         return At<KTECharacterController>(person)->socketData.outfit->FirstChild().get();
     }
@@ -49,8 +48,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     float low = Place(podium).y;
     Touch(judge);
     EXPECT_TRUE(IsThere(judge + "/Tick"));
-    Wait(3);
-    EXPECT_GT(Place(podium).y, low + 0.7f);
+    WaitUntil([&] { return Place(podium).y > low + 0.7f; }, 3);
     Touch(judge);
     OpenAgain();  // before the judge's sign has sunk
     EXPECT_TRUE(IsThere(judge + "/Cross"));
@@ -140,8 +138,7 @@ TEST_F(DanceTest, WhatSlidesOutOfTheClosetComesDownThoughItTurns) {
     CarryTo(Place(closet + "Shelves/Hats/Upper") + Vector2(-0.5f, 0.1f));
     Frame::Advance(9);  // so that the tiara isn't thrown
     Release();
-    for (int frame = 0; frame < 60 && !tiara->IsGliding(); ++frame) Frame::Advance();
-    ASSERT_TRUE(tiara->IsGliding()) << "the shut door would hide it";
+    WaitUntil([&] { return tiara->IsGliding(); }, 2);  // the shut door would hide it
     Touch(closet + "On");
     Wait(2);
     EXPECT_TRUE(IsThere("Things/Floor/Tiara")) << tiara->Describe();
@@ -159,10 +156,8 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
     Touch(closet + "Door");
     Wait(0.5f);
     Touch(mannequins + "Wheel");
-    Wait(0.2f);
-    EXPECT_TRUE(IsThere(closet + "Door/Shut")) << "out of their way";
-    Wait(1);
-    EXPECT_TRUE(IsThere(closet + "Door/Open"));
+    WaitUntil([&] { return IsThere(closet + "Door/Shut"); }, 0.2f);  // out of their way
+    WaitUntil([&] { return IsThere(closet + "Door/Open"); }, 1);
     Put(closet + "Shelves/Hats/Upper/TopHat", OnFloor(1.8f));
     for (std::string turn : {"On", "Wheel", "Back", "Back"}) {
         Touch(closet + turn);
@@ -201,8 +196,7 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     EXPECT_EQ(firstPattern.size(), 1u) << "the same with every pose";
     Put(plate + "/Frock", OnFloor(-8, 1.2f));
     Put("Things/Floor/Frock", plate);
-    Wait(1.5f);
-    EXPECT_NE(sewn(plate + "/Frock"), firstPattern);
+    WaitUntil([&] { return sewn(plate + "/Frock") != firstPattern; }, 1.5f);
     Dress(plate + "/Frock", "Things/Floor/Dressmaker");
     ASSERT_TRUE(Worn("Things/Floor/Dressmaker"));
     EXPECT_EQ(Worn("Things/Floor/Dressmaker")->GetName(), "Frock");
@@ -212,8 +206,7 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     Wait(1.5f);
     EXPECT_TRUE(sewn(plate + "/Bonnet").empty()) << "there is no thread";
     Put("Things/Floor/Thread", "Things/Sewing table/Pin");
-    Wait(1.5f);
-    EXPECT_EQ(sewn(plate + "/Bonnet").size(), 1u);
+    WaitUntil([&] { return sewn(plate + "/Bonnet").size() == 1u; }, 1.5f);
     EXPECT_TRUE(IsThere(plate + "/Bonnet/Pictures/Ribbon"));
 }
 
@@ -229,8 +222,7 @@ TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     Touch("Things/Rails/Trolley");
     Wait(1);
     EXPECT_LT(buttons(), before);
-    Wait(3);
-    EXPECT_EQ(Room(), "Dance hall");
+    WaitUntil([] { return Room() == "Dance hall"; }, 3);
     Wait(3);
     EXPECT_EQ(buttons(), before);
     EXPECT_TRUE(IsThere(trolley + "/Seat/" + rider));
@@ -261,8 +253,7 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
         Put("Things/Floor/" + std::string(record), deck + "Turntable");
         EXPECT_FALSE(At<SpriteRenderer>(deck + "Buttons/" + button)->Enabled()) << record;
         auto before = Place(deck + "First slider").x;
-        Wait(0.4f);
-        EXPECT_NE(Place(deck + "First slider").x, before);
+        WaitUntil([&] { return Place(deck + "First slider").x != before; }, 0.4f);
     }
     EXPECT_EQ(At<KTSocket>(deck + "Turntable")->Count(), 1) << "one makes room for the next";
     auto played = At(deck + "Turntable")->Below<KTDraggableObject>()->Sprites()->MainSprite();
@@ -348,8 +339,7 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
     EXPECT_EQ(colors(), before);
     EXPECT_EQ(flashes(), 0);
     auto lit = bulbs();
-    Wait(1);
-    EXPECT_NE(bulbs(), lit) << "they have stopped";
+    WaitUntil([&] { return bulbs() != lit; }, 1);
 }
 
 TEST_F(DanceTest, MusicGoesOnAfterARestart) {

@@ -139,8 +139,8 @@ TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     OpenAgain();
     EXPECT_NEAR(At<KTDraggableObject>(perch + "Gap/BridgeLather")->LocalRotation(), 316.8f, 0.1f);
     Put("Things/Floor/Tube explorer", perch + "Platform");
-    Wait(4);
-    EXPECT_LT(Place(PathOf("Tube explorer")).x, Place(perch + "Platform").x - 2) << "she has climbed down";
+    // she has climbed down
+    WaitUntil([&] { return Place(PathOf("Tube explorer")).x < Place(perch + "Platform").x - 2; }, 4);
     Put("Things/Floor/BridgeLogLather", perch + "Gap");
     EXPECT_TRUE(IsThere(perch + "Gap/BridgeLogLather")) << "in place of the other one";
     Wait(1);
@@ -226,11 +226,9 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     Put("Things/Floor/First passenger", train + "/Pink wagon/Seat");
     ASSERT_TRUE(IsThere(girl));
     Touch(lever);
-    Wait(2);
-    EXPECT_GT(Place(train).x, platform.x + 5);
+    WaitUntil([&] { return Place(train).x > platform.x + 5; }, 2);
     EXPECT_ANY_THROW(Take(train + "/Yellow wagon")) << "nothing can be taken out of a moving train";
-    Wait(4);
-    EXPECT_LT(Place(train).y, platform.y - 2) << "on the lower track";
+    WaitUntil([&] { return Place(train).y < platform.y - 2; }, 4);  // on the lower track
     OpenAgain();
     EXPECT_EQ(Place(train), platform);
     EXPECT_TRUE(IsThere(girl));
@@ -290,8 +288,7 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     Vector2 away = Place(bus);
     Touch(light);
     EXPECT_EQ(Seen(light + "/Red"), "daycare/lamp_red");
-    Wait(4);
-    EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
+    WaitUntil([&] { return Seen(light + "/Green") == "daycare/lamp_green"; }, 4);
     EXPECT_EQ(Shown(bus + "/Door"), "Open");
     Vector2 busStop = Place(bus);
     EXPECT_GT(busStop.x, away.x + 10);
@@ -306,9 +303,8 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     EXPECT_EQ(Place(bus), away);
     EXPECT_EQ(Shown(bus + "/Door"), "Shut");
     Touch(light);
-    Wait(5);
+    WaitUntil([&] { return Place(bus) == busStop; }, 5);
     EXPECT_TRUE(IsThere(boy));
-    EXPECT_EQ(Place(bus), busStop);
 }
 
 TEST_F(DaycareTest, WhoRidesInTheBusLooksOutOfItsWindow) {
@@ -319,7 +315,7 @@ TEST_F(DaycareTest, WhoRidesInTheBusLooksOutOfItsWindow) {
     EXPECT_LT(At<KTECharacterController>(bus + "/Middle seat/Bus minder")->socketData.mouth->WorldPosition().y,
               Place(bus).y + 3.6f)
         << "her face is at the window";
-    Put(bus + "/Front seat/Little bus driver", Place("Things/Floor") + Vector2(2, 0.6f));
+    Put(bus + "/Front seat/Little bus driver", OnFloor(2));
     std::string pane = bus + "/Front window/Pane";
     float shut = Place(pane).y;
     Touch(pane);
@@ -430,8 +426,7 @@ TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {
     std::string window = "Things/Window with a blind", blind = window + "/Hung/Blind";
     float down = Place(blind).y;
     Touch(blind);
-    Wait(1);
-    EXPECT_GT(Place(blind).y, down + 2);
+    WaitUntil([&] { return Place(blind).y > down + 2; }, 1);
     Put("Things/Floor/Pillow of hearts", window + "/Sill");
     ASSERT_TRUE(IsThere(window + "/Sill/Pillow of hearts"));
     OpenAgain();
@@ -461,8 +456,8 @@ TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     Take(tank + "Floor/Sunflower seed");
     CarryTo(hamster + "/Pictures/Mouth region");
     ASSERT_TRUE(At<KTDraggableObject>(PathOf("Sunflower seed"))->IsMoving());
-    Wait(1.5f);
-    EXPECT_FALSE(At<KTDraggableObject>(PathOf("Sunflower seed"))->IsMoving()) << "eaten out of the finger";
+    // eaten out of the finger
+    WaitUntil([&] { return !At<KTDraggableObject>(PathOf("Sunflower seed"))->IsMoving(); }, 1.5f);
     Drop();
 
     Put(hamster, wheel + "Inside");

@@ -12,6 +12,13 @@ struct Diner : Visit {
         EXPECT_GT(bounds.Min().y, Place(washer + "Door").y) << "and not below the door";
     }
 
+    // Where a finger shuts the dishwasher: only this corner of the door is free when dishes stand in the rack.
+    Vector2 DoorCorner() const { return Place(washer + "Door") + Vector2(1.2f, 1.8f); }
+    // Where a dish stands in the dishwasher. x: beside the rack's middle.
+    Vector2 InRack(float x = 0) const { return Middle(washer + "Rack") + Vector2(x, -0.4f); }
+    // On the floor before the counter. x: beside the counter's middle.
+    static Vector2 BeforeCounter(float x = 0) { return Place("Things/Counter") + Vector2(x, -1.2f); }
+
     std::string top = "Things/Counter/Top/", mixer = "Things/Mixer/", shake = mixer + "Holder/Shake";
     std::string washer = "Things/Dishwasher/", dirty = washer + "Top/", rack = washer + "Rack/";
 };
@@ -30,12 +37,10 @@ TEST_F(Diner, AFruitBecomesADrinkOfItsColour) {
     EXPECT_FALSE(IsThere(shake + "/Inside/Strawberry"));
     EXPECT_EQ(Colour(mixer + "Splash").a, 1) << "the cup was open";
     EXPECT_FALSE(At<Collider2D>(shake)->Enabled()) << "nobody takes it now";
-    Wait(4);
+    WaitUntil([&] { return !IsThere(mixer + "Whirl"); }, 4);
     EXPECT_TRUE(cup->IsFilled());
-    EXPECT_FALSE(IsThere(mixer + "Whirl"));
     EXPECT_TRUE(At<Collider2D>(shake)->Enabled());
-    Wait(7);
-    EXPECT_EQ(Colour(mixer + "Splash").a, 0);
+    WaitUntil([&] { return Colour(mixer + "Splash").a == 0; }, 7);
 }
 
 TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
@@ -48,7 +53,7 @@ TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
     OpenAgain();
     EXPECT_TRUE(At<KTEBottle>(shake)->IsFilled());
     EXPECT_FALSE(IsThere(mixer + "Whirl"));
-    Put(shake, Place("Things/Counter") + Vector2(0, -1.2f));
+    Put(shake, BeforeCounter());
     EXPECT_FALSE(IsThere(shake));
 }
 
@@ -65,8 +70,8 @@ TEST_F(Diner, WhoTakesAClosedCupByItsMiddleHasTheFruitInIt) {
     std::string fruit = shake + "/Inside/Strawberry";
     ASSERT_TRUE(IsThere(fruit));
     OpenAgain();
-    Put(shake + "/Rim/Lid/Lid", Place("Things/Counter") + Vector2(0, -1.2f));
-    drag(Middle(fruit), Place("Things/Counter") + Vector2(1, -1.2f));
+    Put(shake + "/Rim/Lid/Lid", BeforeCounter());
+    drag(Middle(fruit), BeforeCounter(1));
     EXPECT_TRUE(IsThere(shake));
     EXPECT_FALSE(IsThere(fruit)) << "the cup is open";
 }
@@ -79,7 +84,7 @@ TEST_F(Diner, ACupThatAnotherFingerPullsOutIsFilledAllTheSame) {
     Press(Middle("Things/Mixer"), 1);
     Release(1);
     ASSERT_TRUE(IsThere(mixer + "Whirl"));
-    Move(Place("Things/Counter") + Vector2(-1, -1.2f), 8);
+    Move(BeforeCounter(-1), 8);
     Release();
     Wait(4);
     EXPECT_FALSE(IsThere(shake));
@@ -93,40 +98,38 @@ TEST_F(Diner, DishesComeOutClean) {
     EXPECT_TRUE(IsThere(washer + "At rest"));
     Put("Things/Floor/Corn", Middle(washer + "Rack"));
     EXPECT_FALSE(IsThere(rack + "Corn"));
-    Put(dirty + "Plate", Middle(washer + "Rack") + Vector2(0, -0.4f));
-    Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(-0.7f, -0.4f));
-    Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0.6f, -0.4f));
+    Put(dirty + "Plate", InRack());
+    Put(dirty + "Glass", InRack(-0.7f));
+    Put(dirty + "Bowl", InRack(0.6f));
     ASSERT_TRUE(IsThere(rack + "Plate"));
     CheckPlate();
     ASSERT_TRUE(IsThere(rack + "Glass") && IsThere(rack + "Bowl"));
     auto glass = At<KTECup>(rack + "Glass");
     EXPECT_GT(glass->scale, 0.4f);
-    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Touch(DoorCorner());
     Wait(1);
     EXPECT_TRUE(IsThere(washer + "Washing"));
     Touch(Place(washer + "Door") + Vector2(0, 1));
     Wait(0.5f);
     EXPECT_TRUE(IsThere(washer + "Panel/1")) << "it is washing";
     EXPECT_GT(glass->scale, 0.4f);
-    Wait(2.5f);
-    EXPECT_EQ(glass->scale, 0);
+    WaitUntil([&] { return glass->scale == 0; }, 2.5f);
     EXPECT_EQ(At<KTEBowl>(rack + "Bowl")->scale, 0);
-    Wait(5);
-    EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";
-    Put(rack + "Glass", Place("Things/Counter") + Vector2(0, -1.2f));
+    WaitUntil([&] { return IsThere(washer + "Panel/3"); }, 5);  // it has opened by itself
+    Put(rack + "Glass", BeforeCounter());
     EXPECT_FALSE(IsThere(rack + "Glass"));
-    Put(rack + "Plate", Place("Things/Counter") + Vector2(-2.2f, -1.2f));
+    Put(rack + "Plate", BeforeCounter(-2.2f));
     EXPECT_EQ(At<KTDraggableObject>("Things/Floor/Plate")->LocalRotation(), 0);
 }
 
 TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     Touch(washer + "Door");
     Wait(0.6f);
-    Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(0, -0.4f));
-    Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0, -0.4f));
+    Put(dirty + "Glass", InRack());
+    Put(dirty + "Bowl", InRack());
     EXPECT_TRUE(IsThere(rack + "Bowl")) << "also where a glass stands";
-    Put(dirty + "Plate", Middle(washer + "Rack") + Vector2(-0.7f, -0.4f));
-    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Put(dirty + "Plate", InRack(-0.7f));
+    Touch(DoorCorner());
     Wait(1);
     OpenAgain();
     Wait(1);
@@ -134,7 +137,7 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     EXPECT_TRUE(IsThere(washer + "Panel/3"));
     EXPECT_TRUE(At<Collider2D>(rack + "Glass")->Enabled());
     CheckPlate();
-    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Touch(DoorCorner());
     OpenAgain();  // the door has hardly moved
     EXPECT_EQ(Seen(washer + "Dial"), "diner/dial_0");
 }
@@ -142,15 +145,15 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
 TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
     Touch(washer + "Door");
     Wait(0.6f);
-    Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(0, -0.4f));
+    Put(dirty + "Glass", InRack());
     auto glass = At<KTDraggableObject>(rack + "Glass");
-    Press(Place(washer + "Door") + Vector2(1.2f, 1.8f), 1);
+    Press(DoorCorner(), 1);
     Release(1);
     Wait(0.2f);
     Press(*Reach(glass));
-    for (int frame = 0; frame < 30 && !IsThere(washer + "Panel/1"); ++frame) Frame::Advance();
+    WaitUntil([&] { return IsThere(washer + "Panel/1"); }, 1);
     EXPECT_FALSE(glass->IsMoving());
-    Move(Place("Things/Counter") + Vector2(0, -1.2f), 12);
+    Move(BeforeCounter(), 12);
     Release();
     Wait(1);
     EXPECT_TRUE(IsThere("Things/Floor/Glass"));
@@ -168,14 +171,13 @@ TEST_F(Diner, SausagesBrownWhileTheGrillIsOn) {
     Touch("Table grill");
     Wait(5);
     EXPECT_FALSE(sausage->isCooked) << "it was off for a moment";
-    Wait(2);
-    EXPECT_TRUE(sausage->isCooked);
+    WaitUntil([&] { return sausage->isCooked; }, 2);
 }
 
 TEST_F(Diner, NothingGoesThroughALid) {
     auto food = At<Collider2D>("Things/Covered dish/Food");
     EXPECT_FALSE(food->Enabled());
-    Put("Things/Covered dish/Lid/Cloche", Place("Things/Counter") + Vector2(0, -1.2f));
+    Put("Things/Covered dish/Lid/Cloche", BeforeCounter());
     EXPECT_TRUE(food->Enabled());
     Put("Things/Floor/Corn", Place("Things/Covered dish/Food"));
     EXPECT_TRUE(IsThere("Things/Covered dish/Food/Corn"));

@@ -35,8 +35,7 @@ TEST_F(FamilyHouse, CooksOnAndInTheStove) {
     Wait(3);
     EXPECT_FALSE(At<KTEFoodItem>(food)->isCooked) << "both are off";
     Touch(stove + "Knob");
-    Wait(4);
-    EXPECT_TRUE(At<KTEFoodItem>(food)->isCooked);
+    WaitUntil([&] { return At<KTEFoodItem>(food)->isCooked; }, 4);
     Touch(stove + "Knob");
     EXPECT_FALSE(IsThere(stove + "Flames"));
 }
@@ -62,7 +61,7 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     Open("Family kitchen");
     std::string shelf = "Things/Plate shelf/Left/", sink = "Things/Counter/Sink", plate = "Things/Floor/Plate",
                 red = "/Pictures/plate_red";
-    Put(shelf + "Plate", Place("Things") + Vector2(7.2f, 0.5f));
+    Put(shelf + "Plate", OnFloor(7.2f, 0.5f));
     Wait(5);
     Put(shelf + "plate_red", Place(plate) + Vector2(0, 0.3f));
     Put("Things/Floor/toast", Place(plate) + Vector2(0, 0.4f));
@@ -70,7 +69,7 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     Put(plate, sink);
     EXPECT_FALSE(IsThere(sink + "/Plate" + red + "/Pictures/Food/toast"));
     OpenAgain();
-    Put(sink + "/Plate" + red, Place("Things") + Vector2(7.2f, 0.5f));
+    Put(sink + "/Plate" + red, OnFloor(7.2f, 0.5f));
     Put("Things/Back/toast", "Things/Floor/plate_red/Pictures/Food");
     EXPECT_TRUE(IsThere("Things/Floor/plate_red/Pictures/Food/toast"));
     Put("Things/Floor/plate_red", Place(sink + "/Plate") + Vector2(0, 0.3f));
@@ -88,7 +87,7 @@ TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
     EXPECT_NEAR(turn(), 0, 0.1f);
     Take(roll + "Edge/Sheet");
     EXPECT_NEAR(turn(), -6, 0.1f);
-    CarryTo(Place("Things") + Vector2(1, 0.8f));
+    CarryTo(OnFloor(1, 0.8f));
     Drop();
     Wait(3);
     EXPECT_NEAR(turn(), 0, 0.1f);
@@ -97,7 +96,7 @@ TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
 TEST_F(FamilyHouse, CoffeeNeedsItsPot) {
     Open("Family kitchen");
     std::string maker = "Things/Counter/Coffee maker/";
-    Put(maker + "Hot plate/Coffee pot", Place("Things") + Vector2(1, 0.8f));
+    Put(maker + "Hot plate/Coffee pot", OnFloor(1, 0.8f));
     EXPECT_FALSE(At<Collider2D>(maker + "Button")->Enabled());
     Put("Things/Floor/Coffee pot", maker + "Hot plate");
     EXPECT_TRUE(IsThere(maker + "Hot plate/Coffee pot"));
@@ -116,8 +115,7 @@ TEST_F(FamilyHouse, AMugIsEmptyUntilItIsFilledAgain) {
     Drop();
     EXPECT_TRUE(IsThere(mug));
     EXPECT_FALSE(IsThere(drink));
-    Wait(20);
-    EXPECT_TRUE(IsThere(drink));
+    WaitUntil([&] { return IsThere(drink); }, 20);
 }
 
 TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
@@ -130,8 +128,7 @@ TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
     Wait(1);
     EXPECT_FALSE(IsAwake(bed + "Mattress/Mum"));
     Touch("Things/Nightstand/Alarm clock");
-    Wait(2);
-    EXPECT_TRUE(IsAwake(bed + "Mattress/Mum"));
+    WaitUntil([&] { return IsAwake(bed + "Mattress/Mum"); }, 2);
     OpenAgain();
     EXPECT_TRUE(IsThere(bed + "Mattress/Mum"));
     EXPECT_TRUE(IsThere(bed + "Blanket"));
@@ -160,7 +157,7 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     Touch(television + "Screen");
     Wait(0.2f);
     EXPECT_TRUE(player->IsPlaying());
-    Put(television + "Slot/Rocket film", Place("Things") + Vector2(-3, 0.6f));
+    Put(television + "Slot/Rocket film", OnFloor(-3));
     EXPECT_FALSE(At<Renderer>(television + "Film")->Enabled());
 }
 
@@ -168,15 +165,12 @@ TEST_F(FamilyHouse, RobotComesHome) {
     Open("Family room");
     Vector2 dock = Place("Things/Robot");
     Touch("Things/Robot");
-    Wait(1);
-    EXPECT_GT(Place("Things/Robot").x, dock.x + 1);
+    WaitUntil([&] { return Place("Things/Robot").x > dock.x + 1; }, 1);
     OpenAgain();
     float left = Place("Things/Robot").x;
-    Wait(1);
-    EXPECT_NE(Place("Things/Robot").x, left) << "it goes on after a restart";
-    Wait(25);
+    WaitUntil([&] { return Place("Things/Robot").x != left; }, 1);  // it goes on after a restart
+    WaitUntil([] { return !IsThere("Things/Robot/Lamp"); }, 25);
     EXPECT_LT(Distance(Place("Things/Robot"), dock), 0.1f);
-    EXPECT_FALSE(IsThere("Things/Robot/Lamp"));
 }
 
 TEST_F(FamilyHouse, FillsItsBathAndPopsBubbles) {
@@ -227,10 +221,8 @@ TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
     Wait(1);
     EXPECT_GT(Place("Taxi").x, stop);
     EXPECT_FALSE(IsThere("Taxi/Door/Open")) << "nobody falls out";
-    Wait(2);
-    EXPECT_EQ(Scene::Active()->name, "Taxi ride");
-    Wait(6);
-    EXPECT_EQ(Scene::Active()->name, "Town");
+    WaitUntil([] { return Scene::Active()->name == "Taxi ride"; }, 2);
+    WaitUntil([] { return Scene::Active()->name == "Town"; }, 6);
 }
 
 TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
@@ -249,7 +241,7 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
     Wait(1);
     EXPECT_TRUE(IsThere(fridge + "/Magnet 3"));
     Press(*Reach(At<KTClickableObject>(fridge).get()));
-    for (int i = 0; i < 20 && !IsThere(fridge + "/Half"); ++i) Frame::Advance();
+    WaitUntil([&] { return IsThere(fridge + "/Half"); }, 1);
     OpenAgain();
     Wait(1);
     expectOpen("saved while its door was on the way");
@@ -286,7 +278,7 @@ TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
         OpenAgain();
         EXPECT_EQ(blows(), isOn) << "after a restart";
     }
-    Put(whale + "Soap place/Pink soap", Place("Things") + Vector2(8, 0.6f));
+    Put(whale + "Soap place/Pink soap", OnFloor(8));
     OpenAgain();
     EXPECT_FALSE(blows());
 }
@@ -365,7 +357,7 @@ TEST_F(FamilyHouse, BellRingsAgainAfterARestart) {
 TEST_F(FamilyHouse, BuildsTowersOfUnloadedBlocks) {
     Open("Play garden");
     std::string bed = "Things/Wagon/Bed/", floor = "Things/Floor/";
-    Put(bed + "Blue block", Place("Things") + Vector2(-6, 0.6f));
+    Put(bed + "Blue block", OnFloor(-6));
     OpenAgain();
     EXPECT_FALSE(At<KTEStackable>(bed + "Red block")->canStackOnTopOfThis);
     Put(bed + "Red block", Place(floor + "Blue block") + Vector2(0, 0.5f));
@@ -404,8 +396,7 @@ TEST_F(FamilyHouse, ShowerGoesOnWhenSomebodyLooksAgain) {
         Wait(3);
     }
     makeup->SetAlpha(1);
-    Wait(6);
-    EXPECT_EQ(makeup->GetColor().a, 0);
+    WaitUntil([&] { return makeup->GetColor().a == 0; }, 6);
 }
 
 TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
@@ -473,7 +464,7 @@ TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
         OpenAgain();
         EXPECT_FALSE(IsThere(sheet + "/Pictures/Colours"));
         EXPECT_EQ(Seen(small), "");
-        Put(sheet, Place("Things") + Vector2(5.8f, 0.5f));
+        Put(sheet, OnFloor(5.8f, 0.5f));
     }
 }
 
@@ -495,7 +486,7 @@ TEST_F(FamilyHouse, WhoHasSwungHoldsOneThingInAHand) {
     std::string seat = "Things/Hanging chair/Basket/Seat", hand = "Things/Floor/Toddler/Pictures/Left hand";
     Put("Things/Floor/Toddler", seat);
     OpenAgain();
-    Put(seat + "/Toddler", Place("Things") + Vector2(2.3f, 0.9f));
+    Put(seat + "/Toddler", OnFloor(2.3f, 0.9f));
     for (std::string toy : {"Little car", "Good-night book", "teddy"}) Put("Things/Floor/" + toy, hand);
     EXPECT_EQ(At<KTSocket>(hand)->Count(), 1);
 }
@@ -537,7 +528,7 @@ TEST_F(FamilyHouse, EachKettleHasItsOwnTimeToBoil) {
         float seconds = 0;
         for (; !boils->isRotating && seconds < 5; seconds += 0.1f) Wait(0.1f);
         EXPECT_NEAR(seconds, 1.5f, 0.3f);
-        Put(stall + "Burner/Kettle", Place("Things") + Vector2(-4.6f, 0.6f));
+        Put(stall + "Burner/Kettle", OnFloor(-4.6f));
     }
 }
 
@@ -561,8 +552,7 @@ TEST_F(FamilyHouse, AFishCanBeWon) {
     Wait(4);
     ASSERT_TRUE(IsThere("Things/Water/Goldfish"));
     float x = fish->WorldPosition().x;
-    Wait(1);
-    EXPECT_NE(fish->WorldPosition().x, x) << "it doesn't swim";
+    WaitUntil([&] { return fish->WorldPosition().x != x; }, 1);
 }
 
 }  // namespace

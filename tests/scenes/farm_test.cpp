@@ -181,8 +181,7 @@ TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
     Wait(5);
     OpenAgain();
     EXPECT_EQ(Count("Things/Incubator/Nest 1"), 1);
-    Wait(23);
-    EXPECT_EQ(Count("Things/Incubator/Nest 1"), 0);
+    WaitUntil([&] { return Count("Things/Incubator/Nest 1") == 0; }, 23);
     auto isOut = [](auto* thing) { return thing->GetName() == "1" && thing->gameObject->ActiveInHierarchy(); };
     auto things = GameObject::FindAll<KTDraggableObject>();
     EXPECT_TRUE(std::ranges::any_of(things, isOut)) << "no chick";
@@ -280,8 +279,7 @@ TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
             PutNext(goat + "/Wool", Vector2(3.5f, 0.3f));
             ASSERT_NE(Looks(goat), before) << "each tuft leaves it barer";
         }
-        Wait(4);
-        EXPECT_EQ(Looks(goat), "farm/goat_1");
+        WaitUntil([&] { return Looks(goat) == "farm/goat_1"; }, 4);
     }
 }
 
@@ -293,8 +291,7 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     int more = At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter");
     EXPECT_GT(more, honey);
     Touch("Things/Honey tap/Tap");
-    Wait(2);
-    EXPECT_TRUE(IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"));
+    WaitUntil([] { return IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"); }, 2);
     OpenAgain();
     EXPECT_EQ(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4);
     EXPECT_TRUE(IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"));
@@ -321,8 +318,7 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first log still grows back
     EXPECT_FALSE(At<KTDraggableObject>("Log_big 1")->Sprites()->Active()) << "its shadow lies on the grass";
     Put(axe->Path(), "Things/Block/Swing");
-    Wait(2.5f);
-    EXPECT_EQ(logs(), 6);
+    WaitUntil([&] { return logs() == 6; }, 2.5f);
 }
 
 TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
@@ -405,8 +401,7 @@ TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
     for (std::string flower : {"1", "2", "3"}) {
         if (Count("Things/Flower " + flower + "/Fruit") == 0) continue;
         Put("Things/Flower " + flower + "/Fruit/" + FirstIn("Things/Flower " + flower + "/Fruit"), Vector2(-7, 0.6f));
-        Wait(4);
-        EXPECT_TRUE(At<SpriteRenderer>("Things/Flower " + flower + "/Blossom")->Enabled()) << "it blooms but once";
+        WaitUntil([&] { return At<SpriteRenderer>("Things/Flower " + flower + "/Blossom")->Enabled(); }, 4);
         return;
     }
     FAIL() << "no bee ever comes again";
@@ -488,8 +483,8 @@ TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
     EXPECT_TRUE(IsThere(stove + "Inside/" + cookies + "/Steam"));
     auto mold = Take(stove + "Inside/" + cookies);
     CarryTo("Things/Floor/Breakfast girl/Pictures/Mouth");
-    Wait(1);
-    EXPECT_EQ(mold->Sprites()->MainSprite()->GetSprite()->GetName(), "farm/cookie_mold_1") << "there is one left";
+    // there is one left
+    WaitUntil([&] { return mold->Sprites()->MainSprite()->GetSprite()->GetName() == "farm/cookie_mold_1"; }, 1);
     Wait(1.5f);
     Drop();
     Wait(40);

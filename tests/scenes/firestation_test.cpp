@@ -40,16 +40,14 @@ struct FireStation : Visit {
         Call(mission);
         ASSERT_EQ(Room(), "Fire garage");
         Touch(garage + "Go");
-        Wait(7);
+        WaitUntil([&] { return !Run()->isanim; }, 7);
         ASSERT_EQ(Room(), "Rescue street");
-        EXPECT_FALSE(Run()->isanim);
     }
 
     static void DriveHome() {
         Touch(street + "Home");
-        Wait(4);
+        WaitUntil([&] { return !(Run()->isanim || Run()->inMission); }, 4);
         EXPECT_EQ(Room(), "Fire garage");
-        EXPECT_FALSE(Run()->isanim || Run()->inMission);
     }
 
     static float Burning() {
@@ -69,9 +67,8 @@ TEST_F(FireStation, TheCrewPutsOutABurningHouse) {
     EXPECT_TRUE(IsAlarm());
     Board(garage + "Floor/Firefighter", truck + "Driver's seat");
     Touch(garage + "Go");
-    Wait(7);
+    WaitUntil([&] { return IsThere(truckOut + "Driver's seat/Firefighter"); }, 7);  // they came along
     ASSERT_EQ(Room(), "Rescue street");
-    EXPECT_TRUE(IsThere(truckOut + "Driver's seat/Firefighter")) << "they came along";
     EXPECT_TRUE(IsThere(street + "Houses/House 2"));
     EXPECT_FLOAT_EQ(Burning(), 3);
 
@@ -250,8 +247,7 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     Touch(board + "Rotor");
     Touch(board + "Tail");
     Touch(board + "Fly");
-    Wait(1.5f);
-    EXPECT_GT(Place(helicopter).x, pad.x + 2);
+    WaitUntil([&] { return Place(helicopter).x > pad.x + 2; }, 1.5f);
     Wait(7.5f);
     EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f);
     Touch(board + "Rotor");
@@ -268,9 +264,8 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
         Take(control + "Floor/" + who);
         CarryTo(control + "Pole/Slide");
         Release();
-        Wait(4);
+        WaitUntil([&] { return IsThere(garage + "Floor/" + who); }, 4);
         EXPECT_EQ(Room(), "Fire garage");
-        EXPECT_TRUE(IsThere(garage + "Floor/" + who));
         OpenAgain();
     }
     EXPECT_GT(std::abs(Place(garage + "Floor/Dispatcher").x - Place(garage + "Floor/Night guard").x), 1)
@@ -298,7 +293,7 @@ TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {
     Take(control + "Floor/Dispatcher");
     CarryTo(control + "Pole/Slide");
     Release();
-    for (int i = 0; i < 60 && Room() != "Fire garage"; ++i) Frame::Advance();
+    WaitUntil([] { return Room() == "Fire garage"; }, 2);
     Frame::Advance(3);
     float below = Place(control + "Pole/Slide/Dispatcher").x;
     Enter("Rescue street", 0);
@@ -330,8 +325,7 @@ TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     CarryTo(yard + "Wash/Over the vehicle");
     Wait(2);
     EXPECT_TRUE(car->HasMud());
-    Wait(1.5f);
-    EXPECT_FALSE(car->HasMud());
+    WaitUntil([&] { return !car->HasMud(); }, 1.5f);
     Release();
 
     std::string seat = yard + "Wash/Parking/Ambulance/Driver's seat", hand = seat + "/Fire trainee/Pictures/Right hand";
@@ -346,8 +340,7 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     auto isOn = [] { return At<KTCFireStationWaterCannonLever>(truck + "Cannon lever")->isOn; };
     Touch(truck + "Cannon lever/Lever");
     EXPECT_TRUE(isOn());
-    Wait(36);
-    EXPECT_FALSE(tank->HasWater());
+    WaitUntil([&] { return !tank->HasWater(); }, 36);
     EXPECT_FALSE(isOn());
     Touch(truck + "Cannon lever/Lever");
     EXPECT_FALSE(isOn()) << "without water";
@@ -380,7 +373,7 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
     OpenAgain();
     EXPECT_TRUE(IsAlarm()) << "it still rings";
     Enter("Crew room", -6);
-    for (int i = 0; i < 30 && Shown(crew + "Bell") == "1"; ++i) Frame::Advance();
+    WaitUntil([] { return Shown(crew + "Bell") != "1"; }, 1);
     Touch(crew + "Alarm button");
     EXPECT_FALSE(IsAlarm());
     EXPECT_FALSE(IsThere(yard + "Alarm button/Lit"));
@@ -422,8 +415,8 @@ TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
     }
     Enter("Crew room", 7);
     Touch(crew + "Blind");
-    Wait(1.2f);
-    EXPECT_LT(At<Transform>(crew + "Blind")->LocalScale().y, 0.5f) << "it goes up before the window";
+    // it goes up before the window
+    WaitUntil([&] { return At<Transform>(crew + "Blind")->LocalScale().y < 0.5f; }, 1.2f);
 }
 
 TEST_F(FireStation, TheCrewsBathIsForPeople) {

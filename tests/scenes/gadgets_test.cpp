@@ -21,12 +21,10 @@ TEST_F(Gadgets, TheRobotDancesWhenItGetsItsBattery) {
     Take("Things/Floor/Battery");
     CarryTo("Robot/Battery case");
     Release();
-    Wait(1);
-    EXPECT_TRUE(IsThere("Robot/Joy"));
+    WaitUntil([] { return IsThere("Robot/Joy"); }, 1);
     OpenAgain();
     EXPECT_TRUE(IsThere("Robot/Battery case/Battery"));
-    Wait(3);
-    EXPECT_FALSE(IsThere("Robot/Joy"));
+    WaitUntil([] { return !IsThere("Robot/Joy"); }, 3);
 }
 
 TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
@@ -39,8 +37,7 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
 
     Touch(kPods + "Left");  // the screen turns from the first place to the last
     Touch(kLeft + "Button");
-    Wait(2.5f);
-    EXPECT_EQ(Room(), "Allotment");
+    WaitUntil([] { return Room() == "Allotment"; }, 2.5f);
     OpenAgain();
     std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
     EXPECT_NEAR(Place(cloud + "/Inventor").x, Place("Allotment/Little cloud").x, 0.1f);
@@ -53,8 +50,7 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
 
     Touch(kPods + "Left");
     Touch(kLeft + "Button");
-    Wait(1.5f);
-    EXPECT_EQ(Held(kMoon), 1);
+    WaitUntil([&] { return Held(kMoon) == 1; }, 1.5f);
     OpenAgain();
     Put(kMoon + "/Inventor", kLeft + "Stool");
     for (int tap = 0; tap < 2; ++tap) Touch(kPods + "Right");
@@ -63,8 +59,7 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     OpenAgain();  // in the middle of the trip
     EXPECT_EQ(Held(kRight + "Stool"), 1);
     Touch(kRight + "Button");
-    Wait(1.5f);
-    EXPECT_EQ(Held(kLeft + "Stool"), 1) << "and back";
+    WaitUntil([&] { return Held(kLeft + "Stool") == 1; }, 1.5f);  // and back
 }
 
 TEST_F(Gadgets, TheTeleporterNeedsAFreePlaceAtTheOtherEnd) {
@@ -126,8 +121,7 @@ TEST_F(Gadgets, TheRobotReachesForItsBatteryAndTheBirdFollowsItsWorm) {
     EXPECT_NEAR(Place("Bird").x, Place("Things/Floor/Worm").x, 0.1f);
     Touch("Bird/Flight");
     EXPECT_EQ(At<Animator>("Bird/Flight")->StateName(), "Joy");
-    Wait(3.2f);
-    EXPECT_EQ(At<Animator>("Bird/Flight")->StateName(), "Hover");
+    WaitUntil([] { return At<Animator>("Bird/Flight")->StateName() == "Hover"; }, 3.2f);
 }
 
 TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
@@ -275,11 +269,10 @@ TEST_F(Gadgets, CandyPopsInTheMouth) {
     EXPECT_EQ(bangs(), 0) << "nothing has gone";
     auto candy = Take("Things/Floor/Popping candy");
     CarryTo("Things/Floor/Assistant/Pictures/Mouth");
-    for (int tenths = 0; tenths < 60 && candy->IsMoving(); ++tenths) Wait(0.1f);
+    WaitUntil([&] { return !candy->IsMoving(); }, 6);
     EXPECT_EQ(bangs(), 1);
     Release();
-    Wait(2);
-    EXPECT_EQ(bangs(), 0);
+    WaitUntil([&] { return bangs() == 0; }, 2);
 }
 
 TEST_F(Gadgets, NothingStandsOverTheEndOfTheBench) {

@@ -85,8 +85,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Touch("Things/Console/Up");
     Wait(2);
     Touch("Things/Console/Choose");
-    Wait(3);
-    EXPECT_EQ(Room(), "Car street");
+    WaitUntil([] { return Room() == "Car street"; }, 3);
     EXPECT_TRUE(Car("Yellow").Active());
     OpenAgain();
     EXPECT_TRUE(Car("Yellow").Active());
@@ -129,8 +128,7 @@ TEST_F(GarageTest, TheShopNeverRunsOutOfCars) {
     Car("Sky").SetPlace(KTCGarageCarTire::Garage);
     Show("Car workshop");
     Touch("Car workshop/Things/Lift/Lever");
-    Wait(1);
-    EXPECT_GT(Place(platform).y, low);
+    WaitUntil([&] { return Place(platform).y > low; }, 1);
     ChooseCar();
     EXPECT_FALSE(Car("Sky").inGarage);
     EXPECT_EQ(Place(platform).y, low) << "it comes down when its car was fetched";
@@ -144,8 +142,7 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     std::string door = kCar + "/Door", open = door + "/Open";
     EXPECT_FALSE(IsThere(open));
     Touch(door);
-    Wait(0.5f);
-    EXPECT_TRUE(IsThere(open));
+    WaitUntil([&] { return IsThere(open); }, 0.5f);
     OpenAgain();
     EXPECT_TRUE(IsThere(open));
 }
@@ -187,8 +184,7 @@ TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
             OpenAgain();  // while the toy moves
             continue;
         }
-        Wait(2);
-        EXPECT_EQ(Room(), "Car street") << "it drove out there";
+        WaitUntil([] { return Room() == "Car street"; }, 2);  // it drove out there
         Show("Car showroom");
         Touch(toys + "Next");
         Wait(1);
@@ -214,8 +210,7 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     Show("Car workshop");
     float low = Car().WorldPosition().y;
     Touch(lift + "Lever");
-    Wait(1);
-    EXPECT_GT(Car().WorldPosition().y, low + 0.5f);
+    WaitUntil([&] { return Car().WorldPosition().y > low + 0.5f; }, 1);
     EXPECT_FALSE(IsThere(lift + "Go/Arrow")) << "not while it is up";
     auto* flat = &Car().wheelSocket1->Below<KTCGarageCarWheel>()->isDeflated;
     auto place = *flat ? Car().wheelSocket1 : Car().wheelSocket2;
@@ -322,10 +317,8 @@ TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
     };
     auto shines = [&] { return has("Spark"); };
     Touch("Car wash/Things/Panel/Soap");
-    Wait(5);
-    EXPECT_TRUE(has("Bubble"));
-    Wait(30);
-    EXPECT_FALSE(has("Bubble")) << "foam dries";
+    WaitUntil([&] { return has("Bubble"); }, 5);
+    WaitUntil([&] { return !has("Bubble"); }, 30);  // foam dries
     for (std::string module : {"Wash", "Soap", "Rinse"}) {
         Touch("Car wash/Things/Panel/" + module);
         Wait(13);
@@ -352,8 +345,7 @@ TEST_F(GarageTest, ThePumpsWaterIsForTheFlowersInTheWindow) {
     Touch(pump + "Water");
     auto nozzle = Take(pump + "Hook/Nozzle");
     Move(Finger() + Place(window) + Vector2(0.9f, 0) - nozzle->WorldPosition(), 20);
-    Wait(6);
-    EXPECT_TRUE(At<KTESeedHole>(window)->isGrown);
+    WaitUntil([&] { return At<KTESeedHole>(window)->isGrown; }, 6);
     Drop();
 }
 
@@ -431,8 +423,7 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     EXPECT_TRUE(IsThere("Things/Customer bell/None left"));
     Car("Blue").SetPlace(KTCGarageCarTire::Road);
     Car("Green").SetPlace(KTCGarageCarTire::Road);
-    Wait(0.1f);
-    EXPECT_FALSE(IsThere("Things/Customer bell/None left")) << "they are back on the road";
+    WaitUntil([] { return !IsThere("Things/Customer bell/None left"); }, 0.1f);  // they are back on the road
     ring();
     EXPECT_NE(isHere("Blue"), isHere("Green")) << "one goes home";
     ring();

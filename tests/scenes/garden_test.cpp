@@ -30,8 +30,7 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
     EXPECT_FALSE(smoke.IsPlaying());
 
     Touch(stand + "Under/Burner/Knob");
-    Wait(3.2f);
-    EXPECT_FALSE(IsThere(stand + "Over/Purple flask"));
+    WaitUntil([&] { return !IsThere(stand + "Over/Purple flask"); }, 3.2f);
     Wait(40);
     EXPECT_LT(Distance(home, Vector2(flask->transform->Position())), 0.1f) << "it has grown back";
 }
@@ -80,12 +79,10 @@ TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
     Take("Things/Floor/Leaf blower");
     EXPECT_TRUE(lamp->ActiveSelf());
     CarryTo(Middle("Leafpile") + Vector2(1, 0.3f));
-    Wait(2.2f);
-    EXPECT_EQ(stage(), 2);
+    WaitUntil([&] { return stage() == 2; }, 2.2f);
     Release();
     EXPECT_FALSE(lamp->ActiveSelf());
-    Wait(6.5f);
-    EXPECT_EQ(stage(), 4);
+    WaitUntil([&] { return stage() == 4; }, 6.5f);
 }
 
 TEST_F(Garden, TheShedOpensWingByWing) {
@@ -102,8 +99,7 @@ TEST_F(Garden, TheShedOpensWingByWing) {
     Touch("Things/Shed/Right");
     EXPECT_FALSE(right->isOpen() || hook->Enabled());
     EXPECT_TRUE(left->isOpen());
-    Wait(0.5f);
-    EXPECT_FALSE(left->isOpen()) << "it follows the other";
+    WaitUntil([&] { return !left->isOpen(); }, 0.5f);  // it follows the other
 
     Touch("Things/Shed/Right");
     OpenAgain();
@@ -136,7 +132,7 @@ TEST_F(Garden, AScaleStaysAtWhatItShows) {
     EXPECT_NE(before, 0);
     OpenAgain();
     EXPECT_NEAR(shown(), before, 0.01f);
-    Put("Things/Workbench/Scale/Pan/Red", Place("Things") + Vector2(4, 0.6f));
+    Put("Things/Workbench/Scale/Pan/Red", OnFloor(4));
     EXPECT_EQ(shown(), 0);
 }
 

@@ -84,10 +84,7 @@ TEST_F(GrandparentsTest, WhoSitsInTheRockingChairRocksWithIt) {
     Open("Parlour", {"Grandparents"});
     auto aunt = At<Transform>("Things/Rocking chair/Seat/Knitting aunt");
     float before = aunt->Position().x;
-    bool hasMoved = false;
-    for (int look = 0; look < 3; ++look, Wait(0.35f))
-        hasMoved = hasMoved || std::abs(aunt->Position().x - before) > 0.05f;
-    EXPECT_TRUE(hasMoved);
+    WaitUntil([&] { return std::abs(aunt->Position().x - before) > 0.05f; }, 1);
 }
 
 TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
@@ -109,8 +106,7 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Touch(box + "Lid");
     Wait(1);
     Touch(Place(ring));
-    Wait(1);
-    EXPECT_TRUE(IsThere(box + "Lid/Open")) << "a finger finds the lid, not what lies below it";
+    WaitUntil([&] { return IsThere(box + "Lid/Open"); }, 1);  // a finger finds the lid, not what lies below it
     Put(ring, Vector2(-0.6f, 0.6f));
     EXPECT_TRUE(IsThere("Things/Floor/Golden ring"));
 }
@@ -235,8 +231,7 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     Wait(0.2f);
     EXPECT_TRUE(IsThere(duck));
     Touch(tub + "Taps/Tap");
-    Wait(10);
-    EXPECT_FALSE(IsThere(duck)) << "the water is out";
+    WaitUntil([&] { return !IsThere(duck); }, 10);  // the water is out
 }
 
 TEST_F(GrandparentsTest, AnOvenThatIsOpenedEarlyLeavesTheBreadRaw) {
@@ -265,8 +260,7 @@ TEST_F(GrandparentsTest, TheBlowerBlowsTheLeavesAway) {
     Open("Grandparents", {"Back garden"});
     Take("Things/Floor/Grandpa's leaf blower");
     CarryTo(Middle("Things/Leafpile") + Vector2(1, 0.3f));
-    Wait(2);
-    EXPECT_EQ(Seen("Things/Leafpile"), "grandparents/leaves_0");
+    WaitUntil([] { return Seen("Things/Leafpile") == "grandparents/leaves_0"; }, 2);
     Drop();
 }
 
@@ -287,9 +281,7 @@ TEST_F(GrandparentsTest, TheScareFromTheChestEndsWithARestart) {
     ASSERT_TRUE(IsThere("Things/Old chest/Scare"));
     OpenAgain();
     EXPECT_FALSE(IsThere("Things/Old chest/Scare"));
-    bool rings = false;
-    for (int frame = 0; frame < 10; ++frame, Wait(0.04f)) rings |= IsThere("Things/Floor/Alarm clock/Rings");
-    EXPECT_TRUE(rings) << "it was left ringing";
+    WaitUntil([] { return IsThere("Things/Floor/Alarm clock/Rings"); }, 0.4f);  // it was left ringing
 }
 
 TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
@@ -297,8 +289,7 @@ TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     std::string channels = "Things/Television/Set/";
     for (std::string channel : {"Sun", "Fish", "Band"}) {
         Touch("Things/Television/Set");
-        Wait(3);
-        EXPECT_TRUE(IsThere(channels + channel));
+        WaitUntil([&] { return IsThere(channels + channel); }, 3);
         OpenAgain();
         EXPECT_TRUE(IsThere(channels + channel));
     }
@@ -306,8 +297,7 @@ TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     Wait(3);
     EXPECT_FALSE(IsThere(channels + "Band"));
     Touch("Things/Television/Set");
-    Wait(3);
-    EXPECT_TRUE(IsThere(channels + "Sun")) << "it was off after the last channel";
+    WaitUntil([&] { return IsThere(channels + "Sun"); }, 3);  // it was off after the last channel
 }
 
 TEST_F(GrandparentsTest, TheFrozenBoilerIsWarmedAndStaysHot) {
@@ -331,8 +321,7 @@ TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
     Open("Grandparents", {"Back garden", "Village", "Parlour"});
     float open = Place("Things/House doors/Left").x;
     Touch(Middle("Things/House doors"));
-    Wait(1);
-    EXPECT_GT(Place("Things/House doors/Left").x, open + 0.5f);
+    WaitUntil([&] { return Place("Things/House doors/Left").x > open + 0.5f; }, 1);
     OpenAgain();
     Wait(1);
     EXPECT_GT(Place("Things/House doors/Left").x, open + 0.5f);
@@ -357,8 +346,7 @@ TEST_F(GrandparentsTest, HighGrassGrowsOnAfterARestart) {
     Touch("Things/High grass");
     Wait(1);
     OpenAgain();
-    Wait(12);
-    EXPECT_GT(At("Things/High grass/High")->transform->LocalScale().y, 0.9f);
+    WaitUntil([] { return At("Things/High grass/High")->transform->LocalScale().y > 0.9f; }, 12);
 }
 
 TEST_F(GrandparentsTest, AHastyTapDoesNotTurnTheJewelBoxAround) {
@@ -366,8 +354,7 @@ TEST_F(GrandparentsTest, AHastyTapDoesNotTurnTheJewelBoxAround) {
     std::string box = "Things/Hearth/Mantel/Jewel box/";
     Touch(box + "Lid", 0);
     Touch(box + "Lid", 0);
-    Wait(1);
-    EXPECT_EQ(At<KTSocket>(box + "Cushion")->Collider()->Enabled(), IsThere(box + "Lid/Open"));
+    WaitUntil([&] { return At<KTSocket>(box + "Cushion")->Collider()->Enabled() == IsThere(box + "Lid/Open"); }, 1);
 }
 
 TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
@@ -384,8 +371,7 @@ TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
     Wait(3);
     OpenAgain();
     EXPECT_TRUE(IsThere(machine + "Suds")) << "it goes on";
-    Wait(13);
-    EXPECT_FALSE(IsThere(machine + "Suds"));
+    WaitUntil([&] { return !IsThere(machine + "Suds"); }, 13);
     Touch(machine + "Door");
     Wait(1);
     Put(machine + "Drum/Laundry sweater", Vector2(0, 0.8f));
@@ -434,8 +420,7 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     Touch("Things/Hearth/Flames");
     Wait(0.5f);
     UseAnotherApp();
-    Wait(5);
-    EXPECT_FALSE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying()) << "it was going out";
+    WaitUntil([] { return !At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying(); }, 5);  // it was going out
     Touch("Old kitchen/Things/Stove");
     Wait(1);
     std::string teapot = "Old kitchen/Things/Stove/Ring/Whistling teapot";

@@ -7,7 +7,6 @@ namespace {
 
 struct HauntedHouse : Visit {
     static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
-    static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
     static Ref<KTDraggableObject> Drink(const std::string& path, const Ref<KTECharacterController>& drinker) {
         auto potion = At<KTEPotion>(path);
         Take(path);
@@ -85,7 +84,7 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Release();
     Wait(4);
     EXPECT_NEAR(ghost->WorldPosition().y, Place("Things/Floor").y + 4.5f, 1.1f) << "it doesn't fall";
-    Put("Things/Ghost", Place("Things/Floor") + Vector2(3, 0.2f));
+    Put("Things/Ghost", OnFloor(3, 0.2f));
     for (int seconds = 0; seconds < 4; ++seconds, Wait(1)) EXPECT_GE(ghost->WorldPosition().y, Place("Things/Floor").y);
     Touch(chest);
     Wait(3);
@@ -103,7 +102,7 @@ TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
     ASSERT_TRUE(IsThere(home));
     auto ghost = At<KTDraggableObject>(home);
     std::string visitor = "Things/Floor/Brave visitor", hand = visitor + "/Pictures/Left hand";
-    Put(visitor, Place("Things/Floor") + Vector2(10.6f, 0.2f));
+    Put(visitor, OnFloor(10.6f, 0.2f));
     Take(home);
     CarryTo(Middle(hand));
     Drop();
@@ -182,16 +181,15 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
     Wait(1.5f);
     Touch(rod);
     EXPECT_FALSE(CanTouch(rod)) << "something is on the hook";
-    Wait(3);
+    WaitUntil([&] { return CanTouch(rod) && CanTouch(seat); }, 3);
     EXPECT_EQ(fish(), 1);
-    EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
-    Put(hook + "/Goldfish", Floor(-0.9f));
+    Put(hook + "/Goldfish", OnFloor(-0.9f));
     Touch(rod);
     Wait(1);
     OpenAgain();  // while the rod is out
     EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
     for (int more = 0; more < 3; ++more) {
-        if (fish()) Put(At(hook)->transform->Child(0)->gameObject->Path(), Floor(2.0f * float(more) + 5));
+        if (fish()) Put(At(hook)->transform->Child(0)->gameObject->Path(), OnFloor(2.0f * float(more) + 5));
         Touch(rod);
         Wait(3);
     }

@@ -120,7 +120,7 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
     Touch(bed + "Curtain");
     Wait(4);
     EXPECT_FALSE(IsThere(cradle + "Newborn")) << "she expects none";
-    Put(bed + "Mattress/Midwife", Place("Things/Floor") + Vector2(-2.5f, 0.5f));
+    Put(bed + "Mattress/Midwife", OnFloor(-2.5f, 0.5f));
 
     Put("Things/Floor/" + mother, bed + "Mattress");
     Press(Middle(bed + "Curtain"));  // pulls the curtain instead of a tap
@@ -153,8 +153,7 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     for (auto* person : GameObject::FindAll<KTECharacterController>(Inactive::Include))
         if (person->GetName() == "Baby") person->SetActive(true);
     Touch("Birth bed/Curtain");
-    Wait(4);
-    EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
+    WaitUntil([] { return IsThere("Cradle/Place/Baby"); }, 4);  // from somewhere in the town
 }
 
 TEST_F(HospitalTest, ABabyInALockedCellIsntBornAnew) {
@@ -172,8 +171,7 @@ TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {
     baby->Get<KTShareItem>()->shareInformations.currentGame = "toy.sibling";
     baby->Arrive(true);
     Touch("Birth bed/Curtain");
-    Wait(4);
-    ASSERT_TRUE(IsThere("Cradle/Place/Visitor"));
+    WaitUntil([] { return IsThere("Cradle/Place/Visitor"); }, 4);
     EXPECT_FALSE(baby->IsInMenu());
     OpenAgain();
     EXPECT_TRUE(IsThere("Cradle/Place/Visitor"));
@@ -210,7 +208,7 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     EXPECT_EQ(steps("First bag"), 2);
     OpenAgain();
     EXPECT_GE(steps("First bag"), 2);
-    Put("Things/Medical bed/Lie/Mattress/Sleepy patient", Place("Things/Floor") + Vector2(0.2f, 0.9f));
+    Put("Things/Medical bed/Lie/Mattress/Sleepy patient", OnFloor(0.2f, 0.9f));
     EXPECT_FALSE(IsThere(stand + "Line/Place"));
     PutNext("Things/Bag cupboard/Bags", Middle(stand + "Hook"));
     EXPECT_FALSE(IsThere(stand + "Hook/First bag"));
@@ -243,7 +241,7 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
     EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
     OpenAgain();
     EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
-    Put(bed + "Lie/Mattress/Sleepy patient", Place("Things/Floor") + Vector2(0.2f, 0.9f));
+    Put(bed + "Lie/Mattress/Sleepy patient", OnFloor(0.2f, 0.9f));
     Wait(1.5f);
     EXPECT_TRUE(IsThere(bed + "Frame/0")) << "it goes down by itself";
     EXPECT_TRUE(IsThere(bed + "Folded"));
@@ -261,8 +259,7 @@ TEST_F(HospitalTest, NothingTreatsPatientsWhoStillGrowBack) {
     EXPECT_FALSE(At<KTCHospitalMask>("Things/Oxygen/Tube")->isEquiped);
     EXPECT_TRUE(IsThere(bed + "Folded"));
     EXPECT_FALSE(IsThere(drip) || IsThere(treadmill + "Masks/Mask"));
-    Wait(32);
-    EXPECT_FALSE(IsThere(bed + "Folded"));
+    WaitUntil([&] { return !IsThere(bed + "Folded"); }, 32);
     EXPECT_TRUE(IsThere(drip) && IsThere(treadmill + "Masks/Mask")) << "they go on by themselves";
 }
 
@@ -336,9 +333,8 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     EXPECT_EQ(Place(scanner + "Bed").x, out) << "it has no power";
     Touch(scanner + "Power");
     Touch(scanner + "In", 1);
-    Wait(2);
+    WaitUntil([&] { return IsThere(scanner + "Screen/On"); }, 2);
     EXPECT_GT(Place(scanner + "Bed").x, out + 2);
-    EXPECT_TRUE(IsThere(scanner + "Screen/On"));
     auto visitor = At<KTECharacterController>(patient);
     auto isLocked = [&] { return visitor->DraggableObject()->Physics()->DraggableCollider()->IsLocked(); };
     EXPECT_TRUE(isLocked()) << "in the tunnel";
@@ -354,7 +350,7 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     Touch(scanner + "Out", 1);
     Wait(2);
     EXPECT_NEAR(Place(scanner + "Bed").x, out, 0.01f);
-    Put(patient, Place("Things/Floor") + Vector2(0.6f, 0.6f));
+    Put(patient, OnFloor(0.6f));
     EXPECT_FALSE(IsThere(scanner + "Screen/On"));
 }
 
@@ -383,8 +379,7 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
 
     Touch("Things/Blower/Button");
     PutNext("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
-    Wait(0.5f);
-    EXPECT_EQ(At<KTSocket>("Things/Blower/Spout")->Count(), 0) << "it flies";
+    WaitUntil([] { return At<KTSocket>("Things/Blower/Spout")->Count() == 0; }, 0.5f);  // it flies
 }
 
 TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
@@ -393,7 +388,7 @@ TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
     Touch("Things/Balloon tank");
     Wait(2.5f);
     auto balloon = Take("Things/Red balloon");
-    CarryTo(Place("Things/Floor") + Vector2(2, 0.6f));
+    CarryTo(OnFloor(2));
     Drop();
     Wait(1.5f);
     EXPECT_GT(balloon->WorldPosition().y, 2) << balloon->Describe();
@@ -427,7 +422,7 @@ TEST_F(HospitalTest, ABalloonOnTheAmbulanceFliesOffWithTheSiren) {
 TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
     Open("Hospital", {"Waiting room", "Ward"});
     auto* box = At<KTClickSpawner>("Things/Balloon box/Box").get();
-    for (float x : {-8.f, -6.f, -4.f, -2.f, 0.f}) PutNext("Things/Balloon box/Box", Place("Things") + Vector2(x, 0.5f));
+    for (float x : {-8.f, -6.f, -4.f, -2.f, 0.f}) PutNext("Things/Balloon box/Box", OnFloor(x, 0.5f));
     EXPECT_LT(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
     for (int i = 0; i < 5; ++i) {
         Touch("Things/Balloon box/Bell");
@@ -438,7 +433,7 @@ TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
     PutNext("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
     Touch("Things/Blower/Button");
     Touch("Things/Balloon box/Bell");  // while the balloon grows
-    PutNext("Things/Balloon box/Box", Place("Things/Floor") + Vector2(-3, 0.5f));
+    PutNext("Things/Balloon box/Box", OnFloor(-3, 0.5f));
     EXPECT_LT(box->SpawnedDraggable()->Scale().x, 1) << "only the blower fills it";
 }
 
@@ -448,8 +443,7 @@ TEST_F(HospitalTest, TheTelevisionShowsAnAmbulance) {
     Wait(8);
     EXPECT_TRUE(IsThere("Things/Television/Film"));
     EXPECT_TRUE(IsHeard("firestation/ambulance"));
-    Wait(5);
-    EXPECT_FALSE(IsThere("Things/Television/Film") || IsHeard("hospital/static"));
+    WaitUntil([] { return !(IsThere("Things/Television/Film") || IsHeard("hospital/static")); }, 5);
 }
 
 TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
@@ -462,7 +456,7 @@ TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
     };
     for (float x : {-4.f, -3.f, -2.f}) {
         take();
-        Put(machine + "Tray/Juice", Place("Things/Floor") + Vector2(x, 0.3f));
+        Put(machine + "Tray/Juice", OnFloor(x, 0.3f));
     }
     for (int i = 0; i < 3; ++i) Put("Things/Floor/Juice", Middle("Things/Bin"));
     take();
@@ -585,15 +579,13 @@ TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
     Put(father, tub + "Seat");
     EXPECT_TRUE(IsThere(tub + "Duck/Hospital duck"));
     Touch(tub + "Tap");
-    Wait(0.5f);
-    EXPECT_TRUE(IsThere(tub + "Tap/Flow/Jet"));
+    WaitUntil([&] { return IsThere(tub + "Tap/Flow/Jet"); }, 0.5f);
     auto home = Place(tub + "Hand shower/Head");
     Press(Middle(tub + "Hand shower/Head"));
     Move(home + Vector2(-1.5f, -0.5f), 10);
     EXPECT_LT(Place(tub + "Hand shower/Head").x, home.x - 1);
     Release();
-    Wait(1);
-    EXPECT_LT(Distance(Place(tub + "Hand shower/Head"), home), 0.01f);
+    WaitUntil([&] { return Distance(Place(tub + "Hand shower/Head"), home) < 0.01f; }, 1);
     Press(Middle(tub + "Hand shower/Head"));
     Move(home + Vector2(-1.5f, -0.5f), 10);
     OpenAgain();

@@ -47,8 +47,7 @@ TEST_F(HotelTest, TheHotelsCarComesAndGoes) {
     ASSERT_TRUE(IsThere(front + "/" + son));
     Put(front + "/" + son, Vector2(2.3f, 0.2f));
     Touch("Things/Car post/Car button");
-    Wait(4);
-    EXPECT_GT(std::abs(Place("Things/Hotel car").x - stop), 10) << "it is away";
+    WaitUntil([&] { return std::abs(Place("Things/Hotel car").x - stop) > 10; }, 4);  // it is away
     OpenAgain();
     Touch("Things/Car post/Car button");
     Wait(4);
@@ -140,8 +139,7 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     DriveToyCar(car, lift + Vector2(0, 0.15f));
     ASSERT_TRUE(IsThere("Hotel lobby" + cabin)) << "it is hidden behind the shaft";
     Touch("Things/Elevator/First");
-    Wait(4);
-    EXPECT_EQ(Room(), "Hotel bedroom");
+    WaitUntil([] { return Room() == "Hotel bedroom"; }, 4);
     ASSERT_TRUE(IsThere("Hotel bedroom" + cabin + "/Seat/" + girl));
     OpenAgain();
     GoTo("Hotel bedroom", Place("Hotel bedroom").x - 5);
@@ -291,7 +289,7 @@ TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {
         std::string box = here + name();
         EXPECT_TRUE(IsThere(box + "/Pictures/Shut")) << times;
         auto surprise = Take(box);
-        CarryTo(Place("Things/Floor") + Vector2(-2, 0.5f));
+        CarryTo(OnFloor(-2, 0.5f));
         Drop();
         EXPECT_TRUE(IsThere(surprise->gameObject->Path() + "/Pictures/Open"));
         surprise->DestroyMe();
@@ -348,8 +346,7 @@ TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
     Wait(3);
     EXPECT_TRUE(IsThere(pool + "Deep/" + boy));
     Put("Things/Floor/" + teacher, "Things/Water slide/Start/Top");
-    Wait(3);
-    EXPECT_TRUE(IsThere(pool + "Shallow/" + teacher));
+    WaitUntil([&] { return IsThere(pool + "Shallow/" + teacher); }, 3);
     float height = Place(pool + "Deep/" + boy).y;
     Take(pool + "Deep/" + boy);
     CarryTo(Middle(pool + "Deep") + Vector2(0, 0.8f));
@@ -443,7 +440,7 @@ TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
     Put("Things/Floor/" + shoes, rack + "Clothes");
     EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "what came in last is seen";
     Touch(rack + "Right");
-    Put(rack + "Clothes/Packed top hat", Place("Things/Floor") + Vector2(4, 0.5f));
+    Put(rack + "Clothes/Packed top hat", OnFloor(4, 0.5f));
     EXPECT_TRUE(IsThere(rack + "Clothes/" + shoes)) << "before the first comes the last";
     At<KTDraggableObject>("Things/Floor/Packed top hat")->DestroyMe();
     Wait(1);
@@ -477,8 +474,7 @@ TEST_F(HotelTest, NobodyIsTuckedInBeforeTheyAreSeenAgain) {
     Wait(1);
     EXPECT_FALSE(IsThere(bed + "Back blanket"));
     EXPECT_TRUE(CanTouch(wall)) << "somebody else may lie there";
-    Wait(31);
-    EXPECT_TRUE(IsThere(bed + "Back blanket"));
+    WaitUntil([&] { return IsThere(bed + "Back blanket"); }, 31);
 }
 
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
@@ -537,27 +533,26 @@ TEST_F(HotelTest, TheDishIsBelowItsCover) {
     std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish",
                 cake = dish + "/Dish/Plate/Surprise cake";
     EXPECT_FALSE(IsThere(dish));
-    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
+    Put(setting + "/Silver cover", OnFloor(4));
     EXPECT_TRUE(IsThere(cake));
     Put("Things/Floor/Silver cover", Place(dish) + Vector2(0, 0.1f));
     EXPECT_TRUE(IsThere(setting + "/Silver cover"));
     EXPECT_FALSE(IsThere(dish));
     OpenAgain();
     EXPECT_FALSE(IsThere(dish));
-    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(4, 0.6f));
+    Put(setting + "/Silver cover", OnFloor(4));
     EXPECT_TRUE(IsThere(cake));
     At<KTDraggableObject>("Things/Floor/Silver cover")->DestroyMe();
     Wait(1);
     EXPECT_TRUE(IsThere(cake)) << "the cover is still unseen";
-    Wait(31);
-    EXPECT_FALSE(IsThere(dish));
+    WaitUntil([&] { return !IsThere(dish); }, 31);
 }
 
 // The cover works on the small table as well.
 TEST_F(HotelTest, FoodThatGrowsBackUnderACoverIsHidden) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
     std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Covered dish";
-    Vector2 away = Place("Things/Floor") + Vector2(4, 0.6f);
+    Vector2 away = OnFloor(4);
     std::string table = "Things/Small table/Top", apple = table + "/Breakfast apple";
     Put(setting + "/Silver cover", away);
     auto plate = Take(dish);
@@ -565,8 +560,7 @@ TEST_F(HotelTest, FoodThatGrowsBackUnderACoverIsHidden) {
     Drop();
     Put("Things/Floor/Silver cover", Place(setting) + Vector2(0, 0.1f));
     plate->DestroyMe();
-    Wait(32);
-    EXPECT_FALSE(IsThere(dish));
+    WaitUntil([&] { return !IsThere(dish); }, 32);
     Put(setting + "/Silver cover", table);
     EXPECT_TRUE(IsThere(dish));
     EXPECT_FALSE(IsThere(apple + "/Pictures"));

@@ -195,13 +195,8 @@ TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {
             {"use": "Food", "name": "Carrot", "picture": "food/carrot", "at": [4, 1]})");
     Take("Carrot");
     CarryTo("Eater/Pictures/Mouth");
-    GameObject* crumbs = nullptr;
-    for (int frame = 0; !crumbs && frame < 60; ++frame) {
-        Frame::Advance(1);
-        crumbs = GameObject::Find("Bite(Clone)");
-    }
-    ASSERT_TRUE(crumbs);
-    Color color = crumbs->Below<ParticleSystem>()->startColor.max;
+    WaitUntil([] { return GameObject::Find("Bite(Clone)"); }, 2);
+    Color color = At("Bite(Clone)")->Below<ParticleSystem>()->startColor.max;
     EXPECT_GT(color.r, color.b + 0.3f);
     Drop();
 }

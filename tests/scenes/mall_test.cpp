@@ -11,7 +11,7 @@
 namespace {
 
 struct MallTest : Visit {
-    static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.5f)); }
+    static void PutOnFloor(const std::string& path, float x) { Put(path, OnFloor(x, 0.5f)); }
     static int BallsIn(const std::string& place) { return int(At(place)->AllBelow<KTDraggableObject>().size()); }
     // The number of the bear's costume that is in view; 0 without a costume.
     static int Costume(const std::string& bear) {
@@ -34,7 +34,7 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
         ASSERT_EQ(BallsIn(machine + "Tray"), 1) << "turn " << turn;
         auto ball = At(machine + "Tray")->Below<KTDraggableObject>();
         EXPECT_TRUE(ball->Physics()->DraggableCollider()->Enabled());
-        ball->SetWorldPosition(Place("Things/Floor") + Vector2(3, 0.5f));
+        ball->SetWorldPosition(OnFloor(3, 0.5f));
         ball->BeginDrop();
         Wait(1.5f);
     }
@@ -55,12 +55,8 @@ TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
     Take("Things/Floor/Show cat");
     CarryTo(Place(cushion) + Vector2(0, 0.4f));
     Release();
-    bool squeaks = false;
-    for (int frame = 0; frame < 30; ++frame) {
-        Frame::Advance();
-        squeaks |= At<KTCMallSoundManager>(cushion)->IsPlaying();
-    }
-    EXPECT_TRUE(squeaks);
+    WaitUntil([&] { return At<KTCMallSoundManager>(cushion)->IsPlaying(); }, 1);
+    Wait(1);
     EXPECT_EQ(At<KTEPetController>(cushion + "/Show cat")->charState(), CharState::Sitting);
     OpenAgain();
     Wait(0.2f);
@@ -77,8 +73,7 @@ TEST_F(MallTest, PhotosStay) {
     Wait(1);
     Put("Things/Floor/Photo fan", booth + "Seat");
     Touch(booth + "Curtain");
-    Wait(4);
-    ASSERT_TRUE(IsThere(photo));
+    WaitUntil([&] { return IsThere(photo); }, 4);
     auto view = [&] { return Seen(photo + "/Pictures/View"); };
     auto size = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->Size(); };
     std::string blank = "studio/view";
@@ -93,8 +88,7 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(1);
     Touch(booth + "Curtain");
-    Wait(4);
-    ASSERT_TRUE(IsThere(photo));
+    WaitUntil([&] { return IsThere(photo); }, 4);
     EXPECT_EQ(size(), usual) << "also on paper that was used before";
 }
 
@@ -105,8 +99,7 @@ TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
     Touch(booth + "Curtain");
     Wait(4);
     Touch(Place(booth + "Curtain") + Vector2(1.4f, 1.5f));
-    Wait(1);
-    EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens in its middle, too, though she sits behind";
+    WaitUntil([&] { return IsThere(booth + "Curtain/0"); }, 1);  // it opens in its middle, too, though she sits behind
     auto photos = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
         return std::ranges::count_if(things, [](auto* thing) { return thing->GetName() == "Mall photo"; });
@@ -177,13 +170,11 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball)) << "it can be had again";
     EXPECT_EQ(Written(hoop + "Score/Text"), "0");
     Put(hoop + "Trough/" + ball, hoop + "Before the net");
-    Wait(2);
-    EXPECT_EQ(Written(hoop + "Score/Text"), "1");
+    WaitUntil([&] { return Written(hoop + "Score/Text") == "1"; }, 2);
     Press(Middle(hoop + "Trough/Pink ball"));
     Move(Middle(hoop + "Trough/Pink ball") + Vector2(-0.4f, 2), 5);
     Release();
-    Wait(1.5f);
-    EXPECT_EQ(Written(hoop + "Score/Text"), "2") << "a flick will do";
+    WaitUntil([&] { return Written(hoop + "Score/Text") == "2"; }, 1.5f);  // a flick will do
     auto left = Written(hoop + "Time/Text");
     GoTo("Upper floor", 0);
     Wait(3);
@@ -264,14 +255,14 @@ TEST_F(MallTest, TheStageShowsWhereAnyBearBelongs) {
         Wait(0.3f);
         Take("Things/" + bear);
         EXPECT_TRUE(IsThere(outline)) << bear;
-        CarryTo(Place("Things/Floor") + Vector2(2, 0.5f));
+        CarryTo(OnFloor(2, 0.5f));
         Drop();
     }
     for (int bear = 1; bear < 7; ++bear) {
         Press(Middle("Things/Floor/Bear box/Box"));
         Wait(0.2f);
         EXPECT_TRUE(IsThere(outline)) << "from the box, number " << bear;
-        Move(Place("Things/Floor") + Vector2(float(bear) - 3, 0.5f), 12);
+        Move(OnFloor(float(bear) - 3, 0.5f), 12);
         Release();
         Wait(1);
     }
@@ -301,8 +292,7 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     for (int i = 0; i < 4; ++i) Touch(machine + "Keys");
     Touch(machine + "Screen");
     Touch(machine + "Keys");
-    Wait(4);
-    ASSERT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+    WaitUntil([&] { return IsThere(machine + "Coins/Slot/Coin"); }, 4);
     for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
     Wait(4);
     ASSERT_EQ(At<KTSocket>(machine + "Coins/Slot")->Count(), 1) << "the second one has pushed it out";
@@ -320,8 +310,7 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
     auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
     size_t allLit = lit();
     Touch("Dancing lights");
-    for (int i = 0; i < 30 && lit() == allLit; ++i) Wait(0.1f);
-    EXPECT_LT(lit(), allLit);
+    WaitUntil([&] { return lit() < allLit; }, 3);
     Touch("Nodding bear");
     OpenAgain();
     EXPECT_EQ(At("Nodding bear/Bear")->transform->LocalEuler().z, 0);
@@ -380,8 +369,7 @@ TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
     std::string ride = "Things/Duck ride/";
     Vector2 home = Place(ride + "Duck");
     Put("Things/Floor/Duck rider", ride + "Duck/Seat");
-    Wait(2.5f);
-    EXPECT_GT((Place(ride + "Duck") - home).Length(), 0.3f);
+    WaitUntil([&] { return (Place(ride + "Duck") - home).Length() > 0.3f; }, 2.5f);
     OpenAgain();  // while the duck moves
     EXPECT_LT((Place(ride + "Duck") - home).Length(), 0.01f);
     EXPECT_TRUE(IsThere(ride + "Taken"));
@@ -394,18 +382,14 @@ TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
     Wait(0.3f);
     Take("Things/Floor/Arcade keeper");
     CarryTo(door + "Before it");
-    Wait(1.5f);
-    EXPECT_TRUE(IsThere(open));
-    CarryTo(Place("Things/Floor") + Vector2(2.5f, 0.5f));
-    Wait(1.5f);
-    EXPECT_TRUE(IsThere(shut));
+    WaitUntil([&] { return IsThere(open); }, 1.5f);
+    CarryTo(OnFloor(2.5f, 0.5f));
+    WaitUntil([&] { return IsThere(shut); }, 1.5f);
     Drop();
     Touch("Things/Surprise door");
-    Wait(1);
-    EXPECT_TRUE(IsThere(open));
+    WaitUntil([&] { return IsThere(open); }, 1);
     OpenAgain();
-    Wait(5);
-    EXPECT_TRUE(IsThere(shut)) << "by itself";
+    WaitUntil([&] { return IsThere(shut); }, 5);  // by itself
 }
 
 TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {

@@ -9,7 +9,6 @@ namespace {
 
 struct MuseumTest : Visit {
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
-    static Vector2 OnFloor(float x, float y = 0.9f) { return Place("Things/Floor") + Vector2(x, y); }
     // A thing that was dropped from high up may lie at the back of the room.
     static std::string Lying(const std::string& thing) {
         return IsThere("Things/Back/" + thing) ? "Things/Back/" + thing : "Things/Floor/" + thing;
@@ -82,8 +81,7 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     EXPECT_EQ(Seen(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
     Touch(tub + "Tap");
     EXPECT_TRUE(IsSeen(tub + "Water"));
-    Wait(1);
-    EXPECT_EQ(Seen(tub + "Tray/Skull"), "museum/dino_skull");
+    WaitUntil([&] { return Seen(tub + "Tray/Skull") == "museum/dino_skull"; }, 1);
     OpenAgain();
     EXPECT_FALSE(IsSeen(tub + "Water")) << "somebody turned it off";
     Touch(tub + "Tap");
@@ -140,13 +138,11 @@ TEST_F(MuseumTest, ThreeButtonsOpenTheHatch) {
     Wait(2.2f);
     EXPECT_EQ(Place(hatch + "Hatch"), shut);
     Touch(hatch + "Button 2");
-    Wait(2.2f);
-    EXPECT_GT(Place(hatch + "Hatch").y, shut.y + 1.5f);
+    WaitUntil([&] { return Place(hatch + "Hatch").y > shut.y + 1.5f; }, 2.2f);
     OpenAgain();
     EXPECT_GT(Place(hatch + "Hatch").y, shut.y + 1.5f);
     Touch(hatch + "Button 1");
-    Wait(2.2f);
-    EXPECT_LT(Distance(Place(hatch + "Hatch"), shut), 0.01f);
+    WaitUntil([&] { return Distance(Place(hatch + "Hatch"), shut) < 0.01f; }, 2.2f);
 }
 
 TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
@@ -162,17 +158,14 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     Wait(2.1f);
     EXPECT_NEAR(Place(lid).x, shut.x - 1.75f, 0.01f);
     Touch(mummy);
-    Wait(1);
-    EXPECT_FALSE(IsThere(mummy + "/0")) << "awake";
-    Wait(5);
+    WaitUntil([&] { return !IsThere(mummy + "/0"); }, 1);  // awake
+    WaitUntil([&] { return IsThere(mummy + "/0"); }, 5);
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
-    EXPECT_TRUE(IsThere(mummy + "/0"));
 
     Touch(lid);
     Wait(2.1f);
     Touch(mummy);
-    Wait(1);
-    EXPECT_FALSE(IsThere(mummy + "/0")) << "it wakes every time";
+    WaitUntil([&] { return !IsThere(mummy + "/0"); }, 1);  // it wakes every time
 }
 
 TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
@@ -338,8 +331,7 @@ TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
 
     std::string pump = "Things/Balloon pump/";
     Put("Things/Floor/Red balloon", pump + "Nozzle");
-    Wait(1.5f);
-    EXPECT_EQ(At<KTSocket>(pump + "Nozzle")->Count(), 0);
+    WaitUntil([&] { return At<KTSocket>(pump + "Nozzle")->Count() == 0; }, 1.5f);
     EXPECT_EQ(At<KTClickSpawner>(pump + "Full balloons")->AvailItemsCount(), 2) << "one flies";
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Floor/Red balloon")) << "back for the next time";

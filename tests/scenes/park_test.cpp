@@ -302,8 +302,7 @@ TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
     hold("Down", 0.1f);
     Wait(1);
     EXPECT_NEAR(flying->WorldPosition().y, y - 1, 0.3f) << "slowly";
-    Wait(6);
-    EXPECT_LT(flying->WorldPosition().y, 2);
+    WaitUntil([&] { return flying->WorldPosition().y < 2; }, 6);
     EXPECT_NEAR(flying->LocalRotation(), 0, 0.1f);
 }
 

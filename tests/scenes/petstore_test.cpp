@@ -175,12 +175,9 @@ TEST_F(PetstoreTest, TheLightsGoOnBlinkingAfterAPause) {
     Open("Pet store");
     Touch("Things/String of lights/Switch");
     UseAnotherApp();
-    bool isLit = false;
-    for (int i = 0; i < 20; ++i) {
-        Wait(0.1f);
-        isLit |= At<SpriteRenderer>("Things/String of lights/Lights/1")->Enabled();
-    }
-    EXPECT_TRUE(isLit);
+    auto light = At<SpriteRenderer>("Things/String of lights/Lights/1");
+    WaitUntil([&] { return !light->Enabled(); }, 2);
+    WaitUntil([&] { return light->Enabled(); }, 2);
 }
 
 TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
@@ -222,8 +219,7 @@ TEST_F(PetstoreTest, LaundryIsWashedAndDried) {
     Touch(machine + "Start");
     EXPECT_FALSE(IsThere(machine + "Works")) << "open";
     Touch(machine + "Door");
-    Wait(1);
-    EXPECT_FALSE(IsThere(machine + "Drum"));
+    WaitUntil([&] { return !IsThere(machine + "Drum"); }, 1);
     Touch(machine + "Start");
     Wait(1);
     EXPECT_TRUE(IsThere(machine + "Works"));
@@ -283,9 +279,8 @@ TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Wait(0.2f);
     float high = Place(player + disc).y;
     auto picture = Seen(film);
-    Wait(0.8f);
+    WaitUntil([&] { return Seen(film) != picture; }, 0.8f);  // the film goes on
     EXPECT_LT(Place(player + disc).y, high - 0.05f) << "it is pulled in slowly";
-    EXPECT_NE(Seen(film), picture) << "the film goes on";
     Wait(1);
     Touch(player);
     Wait(1);
@@ -431,7 +426,7 @@ TEST_F(PetstoreTest, TheShowerRinsesShampooOff) {
     Take("Things/Floor/Sister's shampoo");
     CarryTo(At("Things/Floor/" + sister + "/Pictures/Hat")->transform->Position());
     Wait(0.5f);
-    CarryTo(Place("Things/Floor") + Vector2(0, 1));
+    CarryTo(OnFloor(0, 1));
     Drop();
     Put("Things/Floor/" + sister, cabin + "Place");
     auto isSoapy = [&] { return At<KTECharacterController>(cabin + "Place/" + sister)->hasShampooPS(); };
@@ -450,8 +445,7 @@ TEST_F(PetstoreTest, TheCloudWashesMudOff) {
     auto dog = At<KTEPetController>("Things/Rain tub/Seat/Puddle");
     EXPECT_TRUE(dog->_dirtPatterns) << "no rain yet";
     Touch("Things/Rain tub/Cloud");
-    Wait(13);
-    EXPECT_FALSE(dog->_dirtPatterns);
+    WaitUntil([&] { return !dog->_dirtPatterns; }, 13);
 
     dog->SetDirtPatterns();
     Touch("Things/Shower cabin/Wheel");
@@ -465,11 +459,10 @@ TEST_F(PetstoreTest, TheDragonflyComesHome) {
     std::string dragonfly = "Things/Terrarium/Dragonfly";
     auto home = Place(dragonfly);
     for (int time : {1, 2}) {
-        for (int frame = 0; frame < 600 && !IsThere("Things/Terrarium/Eating frog"); ++frame) Frame::Advance(1);
+        WaitUntil([] { return IsThere("Things/Terrarium/Eating frog"); }, 20);
         EXPECT_GT(Distance(Place(dragonfly), home), 0.1f) << "off to the frog";
         EXPECT_TRUE(IsThere("Things/Terrarium/Eating frog/1")) << "which opens its mouth, time " << time;
-        Wait(0.3f);
-        EXPECT_TRUE(IsThere("Things/Terrarium/Eating frog/2"));
+        WaitUntil([] { return IsThere("Things/Terrarium/Eating frog/2"); }, 0.3f);
         if (time == 1) Wait(1);
     }
     OpenAgain();
@@ -528,8 +521,7 @@ TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
     Wait(2);
     EXPECT_EQ(hearts(), before + 1);
     EXPECT_FALSE(IsThere("Things/Gift shelf/Gift"));
-    Wait(92);
-    EXPECT_TRUE(IsThere("Things/Gift shelf/Gift")) << "the next one";
+    WaitUntil([] { return IsThere("Things/Gift shelf/Gift"); }, 92);  // the next one
 }
 
 TEST_F(PetstoreTest, LettersComeOneByOneAndAgainWhenTheyWerePosted) {
@@ -542,16 +534,13 @@ TEST_F(PetstoreTest, LettersComeOneByOneAndAgainWhenTheyWerePosted) {
     };
     Touch("Things/Doormat");
     EXPECT_EQ(count(), 0) << "they come by themselves";
-    Wait(62);
-    EXPECT_EQ(count(), 1);
+    WaitUntil([&] { return count() == 1; }, 62);
     OpenAgain();
-    Wait(125);
-    EXPECT_EQ(count(), 3) << "each has a place of its own";
+    WaitUntil([&] { return count() == 3; }, 125);  // each has a place of its own
     auto letterOn = [](const std::string& place) { return place + "/" + At(place)->transform->Child(0)->GetName(); };
     PutAt(letterOn("Things/Doormat/Left"), 4);
     Put(letterOn("Things/Doormat/Right"), "Things/Post");
-    Wait(125);
-    EXPECT_EQ(count(), 2) << "the one that was posted, and no other";
+    WaitUntil([&] { return count() == 2; }, 125);  // the one that was posted, and no other
 }
 
 }  // namespace

@@ -7,7 +7,6 @@
 namespace {
 
 struct PlaygroundTest : Visit {
-    static Vector2 Floor(float x, float y = 0.8f) { return Place("Things/Floor") + Vector2(x, y); }
     static int CountSweets() {  // those that lie about in the room
         int count = 0;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>()) count += NameContains(thing, "Sweet");
@@ -122,10 +121,9 @@ TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
         Wait(1);
     }
     EXPECT_FALSE(IsThere(star + "Body"));
-    CarryTo(Floor(-1));
+    CarryTo(OnFloor(-1));
     Drop();
-    Wait(15);
-    EXPECT_TRUE(IsThere(star + "Body"));
+    WaitUntil([&] { return IsThere(star + "Body"); }, 15);
 }
 
 TEST_F(PlaygroundTest, TheFishGivesASweetForEachTapAndTheRestAtOnce) {
@@ -154,8 +152,7 @@ TEST_F(PlaygroundTest, TheHelicopterFliesUntilItIsCaught) {
     auto home = Place(helicopter);
     Wait(14);
     EXPECT_EQ(Place(helicopter), home) << "it rests";
-    Wait(18);
-    EXPECT_LT(Place(helicopter).x, home.x - 1);
+    WaitUntil([&] { return Place(helicopter).x < home.x - 1; }, 18);
     Touch(helicopter);
     auto caught = Place(helicopter);
     Wait(30);
@@ -179,8 +176,7 @@ TEST_F(PlaygroundTest, TheHelicopterObeysItsRemoteControl) {
     EXPECT_NEAR(Place(helicopter).y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
     Touch(helicopter);
     EXPECT_FALSE(RemoteControl()->ActiveInHierarchy());
-    Wait(3);
-    EXPECT_GT(Place(helicopter).y, Place("Things/Floor").y + 1);
+    WaitUntil([&] { return Place(helicopter).y > Place("Things/Floor").y + 1; }, 3);
     Touch(helicopter);
     caught = Place(helicopter);
     OpenAgain();
@@ -214,10 +210,8 @@ TEST_F(PlaygroundTest, TheFrogOpensItsMouthForRubbish) {
 TEST_F(PlaygroundTest, BalloonsPopAndGrowBack) {
     Open("Playground");
     Touch("Coral balloon");
-    Wait(0.5f);
-    EXPECT_FALSE(At<SpriteRenderer>("Coral balloon")->Enabled());
-    Wait(26);
-    EXPECT_TRUE(At<SpriteRenderer>("Coral balloon")->Enabled());
+    WaitUntil([] { return !At<SpriteRenderer>("Coral balloon")->Enabled(); }, 0.5f);
+    WaitUntil([] { return At<SpriteRenderer>("Coral balloon")->Enabled(); }, 26);
 }
 
 TEST_F(PlaygroundTest, ALongBalloonStaysInTheHandAsItIs) {
@@ -291,9 +285,8 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     OpenAgain();  // while the press pours
     EXPECT_FALSE(IsThere(press + "On"));
     Touch("Things/Press counter/Top/Strawberry press");
-    Wait(5);
+    WaitUntil([&] { return !IsThere(press + "On"); }, 5);
     EXPECT_TRUE(glass(press)->IsFilled());
-    EXPECT_FALSE(IsThere(press + "On"));
 
     glass(press)->SetLevel(0);
     Touch("Things/Sink/Tap");
@@ -303,9 +296,9 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Wait(5);
     auto* held = KTCameraManager::Instance()->GetCurrentObjects().at(0);
     EXPECT_TRUE(dynamic_cast<KTDraggableObject*>(held)->Get<KTECup>()->IsFilled());
-    CarryTo(Floor(-4));
+    CarryTo(OnFloor(-4));
     Drop();
-    EXPECT_NEAR(Place("Things/Floor/Tall glass").x, Floor(-4).x, 0.1f) << "the water holds it";
+    EXPECT_NEAR(Place("Things/Floor/Tall glass").x, OnFloor(-4).x, 0.1f) << "the water holds it";
 }
 
 TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
@@ -346,20 +339,18 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     Wait(0.5f);
     Put("Things/Floor/" + muffin, belly + "Inside");
     Touch(belly + "Up");
-    Wait(2);
-    ASSERT_TRUE(IsThere(head + "Inside/" + muffin));
+    WaitUntil([&] { return IsThere(head + "Inside/" + muffin); }, 2);
     EXPECT_TRUE(IsThere(belly + "Door/Shut"));
     Touch(head + "Down");
     OpenAgain();  // while the muffin is on its way
     ASSERT_TRUE(IsThere(belly + "Inside/" + muffin));
     Touch(belly + "Door");
     Wait(0.5f);
-    Put(belly + "Inside/" + muffin, Floor(-1));
+    Put(belly + "Inside/" + muffin, OnFloor(-1));
     EXPECT_TRUE(IsThere("Things/Floor/" + muffin));
 
     std::string wire = belly + "Fuses/Wire";
-    for (int seconds = 0; seconds < 600 && !IsThere(wire + "/Torn"); ++seconds) Wait(1);
-    ASSERT_TRUE(IsThere(wire + "/Torn"));
+    WaitUntil([&] { return IsThere(wire + "/Torn"); }, 600);
     EXPECT_TRUE(IsThere(wire + "/Sparks"));
     Put("Things/Floor/" + muffin, belly + "Inside");
     Touch(belly + "Up");
@@ -368,8 +359,7 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     EXPECT_TRUE(IsThere(belly + "Fuses/Hatch/Open"));
     Touch(wire);
     Touch(belly + "Up");
-    Wait(2);
-    EXPECT_EQ(Held(head + "Inside"), 1);
+    WaitUntil([&] { return Held(head + "Inside") == 1; }, 2);
 }
 
 TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
@@ -403,7 +393,7 @@ TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
     std::string cupboard = "Things/Cupboard/";
     tapTwice("Things/Cupboard");
     ASSERT_TRUE(IsThere(cupboard + "Open"));
-    Put(cupboard + "1/First glass", Floor(-1));
+    Put(cupboard + "1/First glass", OnFloor(-1));
     EXPECT_TRUE(IsThere("Things/Floor/First glass"));
     Touch("Things/Cupboard");
     OpenAgain();  // while the doors of the cupboard move
@@ -433,7 +423,7 @@ TEST_F(PlaygroundTest, ThereIsAnotherBoxOnceAPresentWasOpened) {
           std::string("Things/Floor/Present wrapper/Pictures/Left hand/Wrapper's cookie")}) {  // one for each box
         auto present = At<KTDraggableObject>(thing);
         wrap(thing);
-        Put(BoxOf(present)->Path(), Floor(x++, 0.4f));
+        Put(BoxOf(present)->Path(), OnFloor(x++, 0.4f));
     }
     Touch(BoxOf(firstPresent)->Path() + "/Knob");
     Wait(3);
@@ -453,7 +443,7 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     EXPECT_TRUE(At<SpriteRenderer>(left + "1")->Enabled());
     Touch(right + "Shutter");
     Wait(0.5f);
-    Put(right + "Inside/Sandwich to go", Floor(3.4f));
+    Put(right + "Inside/Sandwich to go", OnFloor(3.4f));
     EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
 
     std::string muffin = "Robot's muffin";
@@ -509,7 +499,7 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     EXPECT_TRUE(IsThere(bed + "Mattress/" + boy));
     EXPECT_TRUE(IsThere(bed + "Cover"));
     EXPECT_FALSE(IsThere(bed + "Left door"));
-    Put(bed + "Mattress/" + boy, Floor(-2));
+    Put(bed + "Mattress/" + boy, OnFloor(-2));
     Touch("Things/Cupboard bed");
     OpenAgain();  // while the bed is half-way up
     EXPECT_TRUE(IsThere(bed + "Bed/Up"));
@@ -538,7 +528,7 @@ TEST_F(PlaygroundTest, AShutCupboardTakesNothing) {
     Touch(bed + "/Right door");
     Wait(1);
     EXPECT_TRUE(isTaken());
-    Put(book->gameObject->Path(), Floor(6.5f));
+    Put(book->gameObject->Path(), OnFloor(6.5f));
     for (int fold = 0; fold < 2; ++fold) {
         Touch(bed);
         Wait(1);
@@ -557,7 +547,7 @@ TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
         auto hands = person(seat + "/" + keeper);
         EXPECT_FALSE(hands.leftHand->Collider()->Enabled() || hands.rightHand->Collider()->Enabled()) << seat;
         OpenAgain();
-        Put(seat + "/" + keeper, Floor(4.6f));
+        Put(seat + "/" + keeper, OnFloor(4.6f));
         GoTo("Robot kitchen", 0);  // she waits in the menu strip meanwhile
         Wait(1);
         GoTo("Nap room", 0);
@@ -566,8 +556,7 @@ TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
         EXPECT_TRUE(free.leftHand->Collider()->Enabled() && free.rightHand->Collider()->Enabled()) << seat;
     }
     Touch(toilet + "Lid");
-    Wait(0.5f);
-    EXPECT_FALSE(At<KTSocket>(toilet + "Seat")->Collider()->Enabled());
+    WaitUntil([&] { return !At<KTSocket>(toilet + "Seat")->Collider()->Enabled(); }, 0.5f);
 }
 
 }  // namespace

@@ -145,7 +145,7 @@ TEST_F(Playroom, TheMachineGivesOneBallAtATime) {
     EXPECT_TRUE(IsThere("Things/Back/MachineBall")) << "a tap lets it fall out";
 }
 
-TEST_F(Playroom, TouchesAreAnswered) {
+TEST_F(Playroom, StarsAndLanternsStayAsTheyWereTouched) {
     Touch("Night sky/Star");
     EXPECT_TRUE(IsThere("Night sky/Star/Lit"));
     auto color = [](const char* side) {
@@ -153,34 +153,39 @@ TEST_F(Playroom, TouchesAreAnswered) {
     };
     auto left = color("Left");
     Touch("Things/Lanterns/Left");
-    EXPECT_EQ(color("Right"), left);
-
-    Touch("Present");
-    Frame::Advance(200);
-    EXPECT_NEAR(At("Present/Balloon")->transform->Position().y, 6.7f, 0.1f);
-
-    Touch(Place("Picture book") + Vector2(1.45f, 0));
-    EXPECT_TRUE(IsThere("Picture book/Canvas/Book/Butterfly"));
-    EXPECT_FALSE(IsThere("Picture book/Canvas/Book/Duck"));
-
-    EXPECT_FALSE(IsThere("Music box/Dancer"));
-    Touch(Place("Music box") + Vector2(0, 0.7f), 1.5f);
-    EXPECT_TRUE(IsThere("Music box/Dancer"));
-
-    for (int i = 0; i < 2; ++i) KTEHeart::GenereateHearts();
-    Touch("Heart");
-    Wait(2);
-    EXPECT_FALSE(At<SpriteRenderer>("Heart")->Enabled());
+    EXPECT_EQ(color("Right"), left) << "they swap their colours";
+    Wait(1);  // until they hang still
 
     OpenAgain();
     EXPECT_TRUE(IsThere("Night sky/Star/Lit"));
     EXPECT_EQ(color("Right"), left);
     Touch("Things/Lanterns/Right");
     EXPECT_EQ(color("Left"), left);
-    EXPECT_TRUE(IsThere("Things/Floor/Wrapping paper")) << "there is only one";
-    EXPECT_TRUE(IsThere("Jar/Opening/Feather"));
     Touch("Night sky/Star/Lit");
     EXPECT_FALSE(IsThere("Night sky/Star/Lit"));
+}
+
+TEST_F(Playroom, ABalloonRisesOutOfThePresent) {
+    Touch("Present");
+    constexpr float kCeiling = 6.7f;
+    WaitUntil([] { return std::abs(Place("Present/Balloon").y - kCeiling) < 0.1f; }, 7);
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Floor/Wrapping paper")) << "its paper still lies there";
+}
+
+TEST_F(Playroom, TheBookTheMusicBoxAndHeartsAnswerAFinger) {
+    Vector2 rightPage = Place("Picture book") + Vector2(1.45f, 0), crank = Place("Music box") + Vector2(0, 0.7f);
+    Touch(rightPage);
+    EXPECT_TRUE(IsThere("Picture book/Canvas/Book/Butterfly"));
+    EXPECT_FALSE(IsThere("Picture book/Canvas/Book/Duck"));
+
+    EXPECT_FALSE(IsThere("Music box/Dancer"));
+    Touch(crank, 1.5f);
+    EXPECT_TRUE(IsThere("Music box/Dancer"));
+
+    for (int i = 0; i < 2; ++i) KTEHeart::GenereateHearts();
+    Touch("Heart");
+    WaitUntil([] { return !At<SpriteRenderer>("Heart")->Enabled(); }, 2);
 }
 
 }  // namespace

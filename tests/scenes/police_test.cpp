@@ -41,15 +41,13 @@ TEST_F(Police, CellNeedsAKey) {
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     ASSERT_TRUE(IsThere(cell + "Keyhole/105_others_keys"));
     Touch(door + "Shut");
-    Wait(1);
-    EXPECT_TRUE(IsThere(door + "Open"));
+    WaitUntil([&] { return IsThere(door + "Open"); }, 1);
     OpenAgain();
     EXPECT_TRUE(IsThere(door + "Open"));
     EXPECT_TRUE(IsThere(door + "Open/Key"));
     Touch(door + "Open");
-    Wait(1);
-    EXPECT_TRUE(IsThere(door + "Shut"));
-    Put(cell + "Keyhole/105_others_keys", Place("Things") + Vector2(-3, 0.6f));
+    WaitUntil([&] { return IsThere(door + "Shut"); }, 1);
+    Put(cell + "Keyhole/105_others_keys", OnFloor(-3));
     EXPECT_FALSE(IsThere(door + "Shut/Key"));
     Touch(door + "Shut");
     Wait(1);
@@ -65,8 +63,7 @@ TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
     EXPECT_EQ(Bricks(), 9);
     EXPECT_FALSE(IsThere(cell + "Way out"));
     Touch(Slot(5) + "/Brick 5");
-    Wait(7);
-    EXPECT_EQ(Bricks(), 0);
+    WaitUntil([&] { return Bricks() == 0; }, 7);
     EXPECT_TRUE(IsThere(cell + "Way out"));
 
     // Things behind the bars can be taken, too.
@@ -84,8 +81,7 @@ TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
     Put(cell + "Floor/Brick 3", Slot(3));
     EXPECT_EQ(Bricks(), 3);
     Touch(Slot(1) + "/Brick 1");
-    Wait(2);
-    EXPECT_EQ(Bricks(), 0);
+    WaitUntil([&] { return Bricks() == 0; }, 2);
 }
 
 TEST_F(Police, ThiefEscapesAndIsCaught) {
@@ -96,8 +92,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Put(cell + "Floor/Thief", Place(cell + "Floor/Thief") + Vector2(0.3f, 0));
     Take(cell + "Floor/Thief");
     CarryTo(cell + "Way out");
-    Wait(2.5f);
-    EXPECT_EQ(Room(), "BasementRoom");
+    WaitUntil([] { return Room() == "BasementRoom"; }, 2.5f);
     Drop();
 
     // The thief climbs the ladder, and comes out in the police station.
@@ -106,13 +101,11 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Touch(hole + "Lever");
     Wait(3);
     Put("BasementRoom/Things/Back/Thief", hole + "Rung");
-    Wait(3);
-    EXPECT_EQ(Room(), "Police station");
+    WaitUntil([] { return Room() == "Police station"; }, 3);
     OpenAgain();
     Take(station + "Things/Floor/Thief");
     CarryTo(station + "To the cells");
-    Wait(2.5f);
-    EXPECT_EQ(Room(), "GroundFloorRoom");
+    WaitUntil([] { return Room() == "GroundFloorRoom"; }, 2.5f);
     CarryTo(cell + "Floor");
     Drop();
     EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
@@ -121,8 +114,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Wait(4);
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     Touch(cell + "Door/Shut");
-    Wait(1);
-    EXPECT_TRUE(IsThere(cell + "Door/Open"));
+    WaitUntil([&] { return IsThere(cell + "Door/Open"); }, 1);
 }
 
 TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
@@ -170,16 +162,14 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     Touch(Middle(hole + "Lever"));
     Wait(1);
     EXPECT_TRUE(IsThere(hole + "Lever/Up")) << "a brick blocks it";
-    Put(hole + "Lower brick/Brick", Place("Things") + Vector2(1, 0.4f));
+    Put(hole + "Lower brick/Brick", OnFloor(1, 0.4f));
     Touch(hole + "Lever");
-    Wait(3);
+    WaitUntil([] { return IsThere("Police station/Down the manhole"); }, 3);
     EXPECT_TRUE(IsThere(hole + "Ladder/4"));
-    EXPECT_TRUE(IsThere("Police station/Down the manhole"));
     OpenAgain();
     EXPECT_TRUE(IsThere(hole + "Ladder/4"));
     Put("Things/Floor/Cellar boy", hole + "Rung");
-    Wait(3);
-    EXPECT_EQ(Room(), "Police station");
+    WaitUntil([] { return Room() == "Police station"; }, 3);
     EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
     float left = KTCameraManager::Instance()->GameCamera()->ScreenToWorld({0, 0}).x;
     EXPECT_GT(Place("Police station/Things/Floor/Cellar boy").x, left + 1) << "he is seen";
@@ -189,7 +179,7 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
 TEST_F(Police, NobodyIsLeftOnTheLadder) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     std::string hole = "Things/Manhole/";
-    Put(hole + "Lower brick/Brick", Place("Things") + Vector2(1, 0.4f));
+    Put(hole + "Lower brick/Brick", OnFloor(1, 0.4f));
     Touch(hole + "Lever");
     Wait(3);
     Take("Things/Floor/Cellar boy");
@@ -227,12 +217,10 @@ TEST_F(Police, RopeLeadsIntoTheCell) {
         Wait(4);
         EXPECT_EQ(Room(), "Police station") << "nobody is fetched to where he climbs";
         KTCameraManager::Instance()->GoToRoom("BasementRoom");
-        Wait(1);
-        EXPECT_TRUE(IsThere(boy())) << "he has come down again";
+        WaitUntil([&] { return IsThere(boy()); }, 1);  // he has come down again
     }
     Put(boy(), "BasementRoom/Things/Rope/End");
-    Wait(4);
-    EXPECT_EQ(Room(), "GroundFloorRoom");
+    WaitUntil([] { return Room() == "GroundFloorRoom"; }, 4);
     EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
 }
 
@@ -244,8 +232,7 @@ TEST_F(Police, WhoClimbsWhileTheViewSlidesOnCanBeTaken) {
     Wait(0.4f);
     auto boy = At<KTECharacterController>("Things/Rope/End/Cellar boy");
     SlideOutOfView(boy);
-    Wait(4);
-    EXPECT_FALSE(boy->IsInMenu()) << "he is where the view is now";
+    WaitUntil([&] { return !boy->IsInMenu(); }, 4);  // he is where the view is now
     EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
 }
 
@@ -272,8 +259,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(1);
     EXPECT_FALSE(canBeTaken());
     Touch("Things/Gate");
-    Wait(6);
-    EXPECT_GT(Place("Things/Police car").x, home.x + 3);
+    WaitUntil([&] { return Place("Things/Police car").x > home.x + 3; }, 6);
     EXPECT_TRUE(IsThere(siren));
     Vector2 jack = Middle("Things/Jack");
     Vector2 below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
@@ -312,7 +298,7 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     Touch("Things/Jack");
     Wait(0.5f);
     EXPECT_NE(At("Things/Police car")->transform->LocalEuler().z, 0);
-    Put(wheel + "Tyre", Place("Things") + Vector2(-6, 0.5f));
+    Put(wheel + "Tyre", OnFloor(-6, 0.5f));
     Put("Things/Rack/Surface/Star tyre", car + "Left wheel");
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
     Slide(Middle("Things/Jack"), from);
@@ -346,16 +332,14 @@ TEST_F(Police, DogsPlayInTheYard) {
     Touch(house + "Unlock");
     Wait(1);
     Touch("Things/Dog house/Door");
-    Wait(1);
-    ASSERT_TRUE(IsThere(house + "Open"));
+    WaitUntil([&] { return IsThere(house + "Open"); }, 1);
     Put("Things/Floor/Rex", house + "Inside");
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     auto bella = At<KTDraggableObject>("Things/Floor/Bella");
     float start = bella->WorldPosition().x;
     Put("Things/Floor/Bella", seat);
     ASSERT_TRUE(IsThere(seat + "/Bella"));
-    Wait(8);
-    EXPECT_GT(bella->WorldPosition().x, start + 3) << "at the end of the slide";
+    WaitUntil([&] { return bella->WorldPosition().x > start + 3; }, 8);  // at the end of the slide
     Put("Things/Floor/Shovel", "Things/Sand pit/Spot 1");
     ASSERT_TRUE(IsThere("Things/Sand pit/Spot 1/Shovel")) << "it digs, too";
     Put("Things/Sand pit/Spot 1/Shovel", seat);
@@ -363,8 +347,7 @@ TEST_F(Police, DogsPlayInTheYard) {
     OpenAgain();
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     Touch(Middle(house + "Unlock"));
-    Wait(1);
-    EXPECT_TRUE(IsThere(house + "Shut")) << "there is no screw now";
+    WaitUntil([&] { return IsThere(house + "Shut"); }, 1);  // there is no screw now
 }
 
 TEST_F(Police, DogFindsWhatIsBuried) {
@@ -374,7 +357,7 @@ TEST_F(Police, DogFindsWhatIsBuried) {
     EXPECT_TRUE(IsThere(pit + "Spot 2/Mound")) << "a tap buries it";
     Put("Things/Floor/Bella", pit + "Spot 2");
     EXPECT_TRUE(IsThere(pit + "Spot 2/Hole")) << "a dog digs it out";
-    Put(pit + "Below 2/Bone", Place("Things") + Vector2(8, 0.5f));
+    Put(pit + "Below 2/Bone", OnFloor(8, 0.5f));
     Wait(95);
     int buried = 0;
     for (int i = 1; i <= 4; ++i) buried += At<KTSocket>(pit + "Below " + std::to_string(i))->Count();
@@ -386,8 +369,7 @@ TEST_F(Police, DogFindsWhatIsBuried) {
     for (int i = 1; i <= 4; ++i)
         if (auto below = At<KTSocket>(pit + "Below " + std::to_string(i)); below->Count()) bone = below->FirstChild();
     bone->DestroyMe();
-    Wait(21);
-    EXPECT_TRUE(bone->HaveASocketParent()) << "what was thrown away is buried again";
+    WaitUntil([&] { return bone->HaveASocketParent(); }, 21);  // what was thrown away is buried again
 }
 
 TEST_F(Police, BoneGrowsBackUnderTheSand) {
@@ -405,19 +387,17 @@ TEST_F(Police, BoneGrowsBackUnderTheSand) {
 TEST_F(Police, PhotographsComeOutOfTheMachines) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
-    Wait(4);
-    EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
+    WaitUntil([] { return IsThere("Things/Photo booth/Shelf/photo_booth"); }, 4);
     GoTo(Room(), Place("Things/Printer").x);
     Wait(0.2f);
     Put("Things/Floor/Lost girl", "Things/Printer/Platform");
     Touch("Things/Printer/Button");
     EXPECT_FALSE(CanTouch("Things/Printer/Button")) << "one page at a time";
-    Wait(4);
-    EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
+    WaitUntil([] { return IsThere("Things/Printer/Shelf/paper_page"); }, 4);
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
-    Put("Things/Printer/Platform/Lost girl", Place("Things/Floor") + Vector2(-1, 0.4f));
+    Put("Things/Printer/Platform/Lost girl", OnFloor(-1, 0.4f));
     Put("Things/Printer/Shelf/paper_page", "Things/Printer/Plate");
     Touch("Things/Printer/Button");
     Wait(4);
@@ -429,8 +409,7 @@ TEST_F(Police, ADogIsScannedLikeAnybody) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Put("Things/Floor/Sniffer dog", "Things/Printer/Platform");
     Touch("Things/Printer/Button");
-    Wait(5);
-    EXPECT_GT(At("Things/Printer/Shelf")->transform->ChildCount(), 0) << "no page came out";
+    WaitUntil([] { return At("Things/Printer/Shelf")->transform->ChildCount() > 0; }, 5);
 }
 
 TEST_F(Police, PrinterNeverRunsOutOfPaper) {
@@ -463,20 +442,18 @@ TEST_F(Police, BoothNeverRunsOutOfPaper) {
         Ref<KTDraggableObject> photo = paper->SpawnedDraggable();
         EXPECT_NE(photo, lastPhoto);
         lastPhoto = photo;
-        Put("Things/Photo booth/Seat/Sergeant", Place("Things") + Vector2(1, 0.4f));
+        Put("Things/Photo booth/Seat/Sergeant", OnFloor(1, 0.4f));
     }
 }
 
 TEST_F(Police, AlarmShutsTheWayOut) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Touch("Things/Alarm");
-    Wait(1);
-    EXPECT_FALSE(IsThere("To the avenue"));
+    WaitUntil([] { return !IsThere("To the avenue"); }, 1);
     OpenAgain();
     EXPECT_FALSE(IsThere("To the avenue"));
     Touch("Things/Alarm");
-    Wait(1);
-    EXPECT_TRUE(IsThere("To the avenue"));
+    WaitUntil([] { return IsThere("To the avenue"); }, 1);
 }
 
 TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
@@ -484,8 +461,7 @@ TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
     for (std::string door : {"Things/Cabinet/Left door/", "Things/Cabinet/Right door/"}) {
         Touch(door + "Shut");
         Wait(1);
-        if (IsThere(door + "Inside/Hidden dinosaur"))
-            Put(door + "Inside/Hidden dinosaur", Place("Things") + Vector2(-6, 0.5f));
+        if (IsThere(door + "Inside/Hidden dinosaur")) Put(door + "Inside/Hidden dinosaur", OnFloor(-6, 0.5f));
         Put("Things/Floor/Brick", door + "Inside");
         ASSERT_TRUE(IsThere(door + "Inside/Brick"));
         Touch(door + "Open");
@@ -494,7 +470,7 @@ TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
         EXPECT_FALSE(IsThere(door + "Inside/Brick/Pictures"));
         Touch(door + "Shut");
         Wait(1);
-        Put(door + "Inside/Brick", Place("Things") + Vector2(1, 0.5f));
+        Put(door + "Inside/Brick", OnFloor(1, 0.5f));
         EXPECT_TRUE(IsThere("Things/Floor/Brick"));
     }
 }
@@ -503,16 +479,14 @@ TEST_F(Police, SteamBlowsTheSootAway) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     std::string valve = "Things/Valve/";
     Touch(valve + "Wheel");
-    Wait(5);
-    EXPECT_FALSE(IsThere(valve + "Left spot/Soot/Pictures")) << "it comes back later";
+    WaitUntil([&] { return !IsThere(valve + "Left spot/Soot/Pictures"); }, 5);  // it comes back later
 }
 
 TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
     Open("Police yard");
     auto droppings = At<KTClickSpawner>("Things/Droppings");
     EXPECT_EQ(droppings->AvailItemsCount(), 4);
-    Wait(125);
-    EXPECT_EQ(droppings->AvailItemsCount(), 2) << "one of each dog";
+    WaitUntil([&] { return droppings->AvailItemsCount() == 2; }, 125);  // one of each dog
 }
 
 TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
@@ -538,7 +512,7 @@ TEST_F(Police, TheBagMachineShinesUntilAllBagsAreBack) {
     Open("Police office", {"Police station", "Police garage", "GroundFloorRoom"});
     std::string opening = "Things/Bag machine/Opening", light = "Things/Bag machine/Light";
     EXPECT_EQ(Seen(light), "");
-    for (float x : {-2.f, -1.f, 0.f, 1.f, 2.f}) PutNext(opening, Place("Things/Floor") + Vector2(x, 0.3f));
+    for (float x : {-2.f, -1.f, 0.f, 1.f, 2.f}) PutNext(opening, OnFloor(x, 0.3f));
     for (int i = 0; i < 5; ++i) {
         EXPECT_NE(Seen(light), "") << "after " << i;
         Put("Things/Floor/Bag", Middle(opening));
@@ -561,8 +535,7 @@ TEST_F(Police, HandOpensTheSecretCloset) {
     EXPECT_TRUE(IsThere(closet + "Coffee tower"));
     EXPECT_TRUE(IsThere(closet + "Wall/Shut"));
     Touch(closet + "Hand");
-    Wait(2);
-    EXPECT_TRUE(IsThere(closet + "Wall/Open"));
+    WaitUntil([&] { return IsThere(closet + "Wall/Open"); }, 2);
 }
 
 }  // namespace

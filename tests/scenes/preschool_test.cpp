@@ -146,8 +146,7 @@ TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
 TEST_F(PreschoolTest, NoCuckooStaysOutOfItsClock) {
     Open("Preschool");
     Touch("Things/Cuckoo clock");
-    for (int i = 0; i < 30 && Seen("Things/Cuckoo clock") == "family/cuckoo"; ++i) Wait(0.04f);
-    EXPECT_EQ(Seen("Things/Cuckoo clock"), "family/cuckoo_out");
+    WaitUntil([] { return Seen("Things/Cuckoo clock") == "family/cuckoo_out"; }, 1.2f);
     OpenAgain();
     EXPECT_EQ(Seen("Things/Cuckoo clock"), "family/cuckoo");
 }
@@ -351,8 +350,7 @@ TEST_F(PreschoolTest, JuiceRunsIntoACupAndFruitComesBehindAClosedDoor) {
     Wait(4);
     EXPECT_EQ(fruits(), 2);
     Touch(box + "Door");
-    Wait(4);
-    EXPECT_EQ(fruits(), 3);
+    WaitUntil([&] { return fruits() == 3; }, 4);
 }
 
 // ---- the nap
@@ -454,14 +452,12 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     for (std::string egg : {"1", "2", "3", "4"}) {
         EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
         Touch(nest + "Eggs/" + egg);
-        Wait(1.5f);
-        EXPECT_TRUE(Seen(nest + "Eggs/" + egg).ends_with("egg_chick"));
+        WaitUntil([&] { return Seen(nest + "Eggs/" + egg).ends_with("egg_chick"); }, 1.5f);
     }
     Wait(2.5f);
     for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(Seen(nest + "Flowers/" + flower).ends_with("bloom_2"));
-    Wait(14);
+    WaitUntil([&] { return Seen(nest + "Flowers/1").ends_with("bloom_0"); }, 14);
     EXPECT_TRUE(Seen(nest + "Eggs/1").ends_with("/egg")) << "there are new ones";
-    EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
     Touch(nest + "Eggs/2");
     Wait(1.5f);
     OpenAgain();

@@ -146,7 +146,7 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     Vector2 end = Place("Things/Carousel") + Vector2(2.85f, 1.5f);
     CarryTo(end);
     auto isTurning = [&] { return std::abs(At(duck)->transform->LocalScale().x) < 0.4f && Place(duck).x > end.x - 1; };
-    for (int frames = 0; frames < 300 && !isTurning(); ++frames) Frame::Advance();
+    WaitUntil(isTurning, 10);
     Release();
     Wait(1);
     ASSERT_TRUE(girl->HaveASocketParent());

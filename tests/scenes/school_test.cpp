@@ -10,7 +10,6 @@
 namespace {
 
 struct SchoolTest : Visit {
-    static Vector2 OnFloor(float x) { return Place("Things/Floor") + Vector2(x, 0.6f); }
     enum Hand { Left, Right };
     static Vector2 HandOf(const std::string& person, Hand hand) {
         auto& hands = At<KTECharacterController>(person)->socketData;
@@ -282,10 +281,10 @@ TEST_F(SchoolTest, SeedsAndWaterNeverEnd) {
         Touch("Things/Laboratory pump/Handle");
         Wait(3);
         ASSERT_TRUE(At<KTESeedHole>(soil)->isGrown) << plant;
-        Put("Things/Laboratory pump/Below/Watering can", Place("Things/Floor") + Vector2(9, 0.5f));
+        Put("Things/Laboratory pump/Below/Watering can", OnFloor(9, 0.5f));
         EXPECT_TRUE(At<KTEWateringCan>(floor + "Watering can")->IsFilled());
         for (auto* flower : At(soil + "/Plant")->AllBelow<KTDraggableObject>())
-            Put(flower->gameObject->Path(), Place("Things/Floor") + Vector2(float(plant) - 8, 1));
+            Put(flower->gameObject->Path(), OnFloor(float(plant) - 8, 1));
         Wait(121);
         Touch(soil + "/Dead");
         Wait(1);

@@ -159,8 +159,7 @@ struct LandingGame : Sky {
     }
 
     void WaitForPlanes(int count) {
-        for (int i = 0; i < 300 && planes->ChildCount() < count; ++i) Wait(0.1f);
-        ASSERT_GE(planes->ChildCount(), count);
+        WaitUntil([&] { return planes->ChildCount() >= count; }, 30);
         Wait(4);
     }
 
@@ -193,7 +192,7 @@ struct LandingGame : Sky {
     }
 };
 
-TEST_F(LandingGame, IsWonLostLeftAndBegunAgain) {
+TEST_F(LandingGame, IsWonLostAndBegunAgain) {
     Preferences::Delete("topScore");
     Open("Control room", {"Sky"});
     OpenGame();
@@ -215,6 +214,13 @@ TEST_F(LandingGame, IsWonLostLeftAndBegunAgain) {
     plane->SetEuler({0, 0, At(game + "/Runway")->transform->LocalEuler().z - 90});
     Wait(0.2f);
     EXPECT_EQ(Written(game + "/Score/Text"), "0") << "nobody led it there";
+    OpenAgain();
+    EXPECT_EQ(Preferences::GetInt("topScore"), 1);
+}
+
+TEST_F(LandingGame, IsLeftByItsDoorAndByARestart) {
+    Open("Control room", {"Sky"});
+    OpenGame();
     Tap(Middle(game + "/Exit"));
     Wait(1);
     EXPECT_FALSE(IsThere(game));
@@ -223,7 +229,6 @@ TEST_F(LandingGame, IsWonLostLeftAndBegunAgain) {
     Touch("Things/Radar");
     OpenAgain();
     EXPECT_FALSE(IsThere(game));
-    EXPECT_EQ(Preferences::GetInt("topScore"), 1);
     Touch("Things/Radar");
     EXPECT_TRUE(IsThere(game));
 }

@@ -6,7 +6,7 @@
 namespace {
 
 struct SpaTest : Visit {
-    static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
+    static void PutOnFloor(const std::string& path, float x) { Put(path, OnFloor(x)); }
     static bool WearsShoes(const std::string& who) {
         return At<KTECharacterController>(who)->socketData.shoes->gameObject->ActiveInHierarchy();
     }
@@ -129,7 +129,7 @@ TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
         Ref<KTDraggableObject> held = Take(bottle);
         CarryTo(Place(tub + "Above the water") + Vector2(-1, 0));
         Wait(seconds);
-        CarryTo(Place("Things/Floor") + Vector2(-3, 0.6f));
+        CarryTo(OnFloor(-3));
         Drop();
         EXPECT_TRUE(IsThere(held->gameObject->Path() + "/Pictures/Upright"));
         return held->gameObject->Path();

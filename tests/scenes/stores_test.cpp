@@ -7,7 +7,7 @@
 namespace {
 
 struct StoresTest : Visit {
-    static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
+    static void PutOnFloor(const std::string& path, float x) { Put(path, OnFloor(x)); }
     // Takes a new thing from a spawner, and carries it there.
     static Ref<KTDraggableObject> Grab(const std::string& spawner, Vector2 to) {
         Show(At(spawner)->transform);
@@ -22,9 +22,8 @@ struct StoresTest : Visit {
         Press(Tour::Middle(sweet));
         Frame::Advance(6);
         Move(Place(who + "/Pictures/Mouth") - Vector2(0, 0.3f), 14);
-        for (int i = 0; i < 20 && sweet->gameObject->ActiveInHierarchy(); ++i) Wait(0.5f);
+        WaitUntil([&] { return !sweet->gameObject->ActiveInHierarchy(); }, 10);
         Release();
-        EXPECT_FALSE(sweet->gameObject->ActiveInHierarchy()) << sweet->GetName() << " is eaten up";
     }
 
     static bool Moves(const std::string& path) {
@@ -93,7 +92,7 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     Open("Sweet store");
     std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
                 hand = seller + "/Pictures/Right hand";
-    auto aside = [] { return Place("Things/Floor") + Vector2(-8.6f, 0.9f); };
+    auto aside = [] { return OnFloor(-8.6f, 0.9f); };
     auto spin = [&](const std::string& colour) {
         auto stick = Grab("Things/Stick table/" + colour + " sticks", Place(sheep + "/Bowl"));
         Wait(1.3f);
@@ -254,7 +253,7 @@ TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
     EXPECT_FALSE(IsThere(truck + "Lollies"));
     Touch(truck + "Hatch");
     Wait(2.5f);
-    Put(truck + "Lollies/Stock/1/Truck lolly", Place("Things/Floor") + Vector2(1.4f, 0.6f));
+    Put(truck + "Lollies/Stock/1/Truck lolly", OnFloor(1.4f));
     Touch(truck + "Hatch");
     Wait(1);
     OpenAgain();
@@ -270,7 +269,7 @@ TEST_F(StoresTest, ABabySwingsOnAfterARestart) {
     EXPECT_TRUE(Moves(basket + "/Seat/" + baby));
     OpenAgain();
     EXPECT_TRUE(Moves(basket + "/Seat/" + baby));
-    Put(basket + "/Seat/" + baby, Place("Things/Floor") + Vector2(-1.2f, 0.6f));
+    Put(basket + "/Seat/" + baby, OnFloor(-1.2f));
     ASSERT_TRUE(IsThere("Things/Floor/" + baby));
     Touch(basket);
     Wait(1.2f);
@@ -287,7 +286,7 @@ TEST_F(StoresTest, TheUnicornCarriesItsRider) {
     EXPECT_TRUE(Moves(saddle + "/" + rider));
     OpenAgain();
     EXPECT_TRUE(Moves(saddle + "/" + rider));
-    Put(saddle + "/" + rider, Place("Things/Floor") + Vector2(7.2f, 0.6f));
+    Put(saddle + "/" + rider, OnFloor(7.2f));
     Wait(0.5f);
     EXPECT_FALSE(Moves(saddle));
     EXPECT_TRUE(IsThere("Things/Floor/" + rider));
@@ -306,7 +305,7 @@ TEST_F(StoresTest, TheToyCarouselTurnsWhileAllItsHooksAreFull) {
     EXPECT_FALSE(Moves(hook)) << "the next star still grows";
     Wait(35);
     EXPECT_TRUE(Moves(hook));
-    Put(hook + "/" + cloud, Place("Things/Floor") + Vector2(0.6f, 0.6f));
+    Put(hook + "/" + cloud, OnFloor(0.6f));
     Wait(0.5f);
     EXPECT_FALSE(Moves(hook));
 }

@@ -106,12 +106,7 @@ TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
     float start = Place(board).x;
     Put("Things/Floor/Ramp rider", Middle(board + "/Seat") - Vector2(0, 0.5f));
     ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
-    bool skates = false;
-    for (int i = 0; i < 150 && !skates; ++i) {
-        Frame::Advance();
-        skates = Place(board).x > start + 2;
-    }
-    EXPECT_TRUE(skates);
+    WaitUntil([&] { return Place(board).x > start + 2; }, 5);
 }
 
 TEST_F(SkatePark, WhoeverSkatesIsThrownOffWhenTheViewLeaves) {
@@ -408,7 +403,7 @@ TEST_F(MarketStreet, WhoHoldsATicketKeepsIt) {
     std::string machine = "Things/Tickets";
     auto hand = At<KTECharacterController>("Things/Floor/Dental nurse")->socketData.rightHand;
     Vector2 place = hand->Collider()->GetBounds().center;
-    for (int i = 0; i < 7; ++i, place = Place("Things/Floor") + Vector2(4 + float(i) * 0.6f, 0.4f)) {
+    for (int i = 0; i < 7; ++i, place = OnFloor(4 + float(i) * 0.6f, 0.4f)) {
         Touch(machine);
         Wait(0.5f);
         PutNext(machine + "/Slot", place);

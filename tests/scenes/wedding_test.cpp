@@ -257,8 +257,8 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     };
     Wait(3);
     EXPECT_EQ(inTheAir(), 1);
-    for (int second = 0; second < 20 && inTheAir() < 2; ++second) Wait(1);
-    EXPECT_EQ(inTheAir(), 2);
+    WaitUntil([&] { return inTheAir() == 2; }, 20);
+    Wait(1);  // until the second one has left its place
     OpenAgain();
     Wait(1);
     std::vector<float> heights;

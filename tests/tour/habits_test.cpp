@@ -1,4 +1,5 @@
-// Does a room stand what every child does there? It takes all there is, and puts things back.
+// Does a room stand what every child does there? In each place the tour takes all there is, puts things back where they
+// began, and asks machines and boxes for more and more.
 
 #include "../visit.h"
 #include "core/objects/character.h"

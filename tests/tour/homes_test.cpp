@@ -1,4 +1,5 @@
-// Has every thing a place in its part of the town, where it can be put and taken again?
+// Has every thing a place in its part of the town, where it can be put and taken again? The tour lays things into
+// hands, onto boards and into bins, and looks whether a child still sees each of them.
 
 #include "../visit.h"
 #include "behaviours/characters/character.h"

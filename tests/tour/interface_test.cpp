@@ -1,4 +1,5 @@
-// Does the interface around the rooms keep its promises: hearts, presents, cars and the way home?
+// Does the interface around the rooms keep its promises: hearts, presents, cars and the way home? Each gift must be
+// seen in its room, also after a restart, and nobody may be lost on the way.
 
 #include <gtest/gtest-spi.h>
 

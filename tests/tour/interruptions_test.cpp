@@ -1,4 +1,5 @@
-// Is anybody or anything lost when a child leaves in the middle of something?
+// Is anybody or anything lost when a child leaves in the middle of something? All people and things of a place must
+// still be there, as large as before, and within a finger's reach.
 
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"

@@ -1,4 +1,4 @@
-// Does a finger get what a child sees?
+// Does a finger get what a child sees? In each room the tour compares the picture with what a touch finds there.
 
 #include "../visit.h"
 #include "core/game/utilities.h"

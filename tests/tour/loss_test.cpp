@@ -1,4 +1,5 @@
-// Is anybody or anything lost while a child plays?
+// Is anybody or anything lost while a child plays? Two fingers play at random in all rooms of a place, and then every
+// person and thing must be found again.
 
 #include "belongings.h"
 #include "engine/scene/content.h"

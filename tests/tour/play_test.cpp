@@ -1,4 +1,5 @@
-// Does the game need more and more memory the longer somebody plays?
+// Does the game need more and more memory the longer somebody plays? The tour plays at random, and counts what is left
+// behind.
 
 #include "engine/audio/clip_data.h"
 #include "engine/scene/routine.h"

@@ -1,4 +1,5 @@
-// Do scripts still know their things after a restart?
+// Do scripts still know their things after a restart? Each field that leads to a thing on the first day must lead to
+// one on the second and on the third.
 
 #include "core/game/rooms.h"
 #include "tour.h"

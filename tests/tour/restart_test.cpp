@@ -1,4 +1,5 @@
-// Is the town after a restart as it was left?
+// Is the town after a restart as it was left? The tour plays in each place, closes the town, and compares where
+// everything stands, and in which state.
 
 #include <cstring>
 #include <fstream>

@@ -1,6 +1,8 @@
-// Does a child find the way to each room and back, and does nothing bar it?
+// Does a child find the way to each room and back, and does nothing bar it? Arrows and signs must lead everywhere, and
+// must be free to touch when the town begins.
 
 #include "../visit.h"
+#include "core/game/identifier.h"
 #include "core/objects/room_navigator.h"
 #include "player.h"
 #include "tour.h"
@@ -156,6 +158,22 @@ TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
     EXPECT_EQ(Place("Things"), kitchen);
     EXPECT_EQ(Place("Street"), street);
     EXPECT_GT(Place("Bedroom").x, street.x);
+}
+
+// Saves also know a thing by its number.
+TEST_F(TourOfPlaces, HaveThingsWithTheSameNumbersEveryTime) {
+    std::map<int, std::string> first;
+    for (int round = 0; round < 2; ++round) {
+        Tour::Open("Town");
+        std::map<int, std::string> numbers;
+        for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
+            bool isNew = numbers.emplace(identifier->ID, identifier->GetName()).second;
+            EXPECT_TRUE(identifier->ID && isNew) << identifier->Describe();
+        }
+        EXPECT_GT(numbers.size(), 50u);
+        if (round == 0) first = numbers;
+        EXPECT_EQ(numbers, first);
+    }
 }
 
 TEST_F(TourOfPlaces, HaveTheirPictureInTheMiddleOfASignAlsoAfterRestarts) {

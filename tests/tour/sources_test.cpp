@@ -1,4 +1,5 @@
-// Does everything that gives out things go on giving them, whatever happens to the things?
+// Does everything that gives out things go on giving them, whatever happens to the things? The tour uses up what
+// each box, stack and machine of the town gives, and asks again.
 
 #include "../visit.h"
 #include "behaviours/characters/character.h"

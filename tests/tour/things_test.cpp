@@ -1,4 +1,5 @@
-// Does everything in a room bear it to be tapped, dragged, carried away and put into each place that takes it?
+// Does everything in a room bear it to be tapped, dragged, carried away and put into each place that takes it? After
+// each touch nothing may stand where nothing can stand, and no error may be logged.
 
 #include "../visit.h"
 #include "behaviours/characters/shifter.h"

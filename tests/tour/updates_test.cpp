@@ -1,4 +1,5 @@
-// Is everybody there once when a new edition of the town has moved people and renamed furniture?
+// Is everybody there once when a new edition of the town has moved people and renamed furniture? The tour plays in a
+// place, changes its rooms as an update would, and counts the people.
 
 #include <fstream>
 #include <nlohmann/json.hpp>

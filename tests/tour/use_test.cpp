@@ -1,4 +1,5 @@
-// Are all faces seen, and does everything work, when a room is in full use?
+// Are all faces seen, and does everything work, when a room is in full use? The tour seats somebody everywhere,
+// fills all hands and machines, and takes a picture.
 
 #include "../visit.h"
 #include "behaviours/characters/character.h"

@@ -27,7 +27,7 @@ struct MapTest : Visit {
 
     static void DrawWayToFarm() {
         Tap(Visit::Middle("GPS/Things/Map/Toy farm"));
-        for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
+        WaitUntil([] { return IsThere("GPS/Things/Go"); }, 30);
         EXPECT_TRUE(IsThere("GPS/Things/Map/Dashes(Clone)"));
     }
 
@@ -53,8 +53,7 @@ TEST_F(MapTest, TheListOfTownsLeadsThereToo) {
     Tap(Visit::Middle("GPS/Things/Towns"));
     Wait(0.5f);
     Tap(Visit::Middle("GPS/Things/Towns/Page/Entries/farm"));
-    for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
-    EXPECT_TRUE(IsThere("GPS/Things/Go"));
+    WaitUntil([] { return IsThere("GPS/Things/Go"); }, 30);
 }
 
 TEST_F(MapTest, ATapOnOrBesideTheCastleLeadsThere) {

@@ -84,10 +84,9 @@ struct Town : Visit {
         Touch("To the map");
         Wait(1);
         Tap(Middle("GPS/Things/Map/" + place));
-        for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
+        WaitUntil([] { return IsThere("GPS/Things/Go"); }, 30);
         Tap(Middle("GPS/Things/Go"));
-        for (int i = 0; i < 30 && Room() == "GPS"; ++i) Wait(1);
-        EXPECT_EQ(Room(), "Street");
+        WaitUntil([] { return Room() == "Street"; }, 30);
     }
 };
 

@@ -1,10 +1,6 @@
 #include "behaviours/animation/animation_switch.h"
 
-#include <sstream>
-
-#include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
-#include "engine/math/random.h"
 
 DESCRIBE(IsPlayingRoomState, animation, startRoom, cameraPosition, ignoreStartRoom);
 DESCRIBE(KTCMallAnim::OnPlay, playSounds);
@@ -13,29 +9,13 @@ DESCRIBE(KTCMallAnim::OnPause, stopSounds);
 DESCRIBE(KTCMallAnim::OnUnPause, playSounds);
 ENUM(KTCMallAnim::OnRoomChangeAction, Stop, DoNothing)
 ENUM(KTCMallAnim::ActivatorChangeAction, Stop, Pause, DoNothing)
-ENUM(KTCMallAnim::SoundHandling, play_stop, pause_unpause, mute_unmute)
 DESCRIBE(KTCMallAnim, rAnim, anim, interactiveState, defaultState, disableOnInteractive, room, inOtherRoomAction, loop,
          rActivator, activator, activatorEffect, particleSystems, soundHandling, sounds, spriteRenderers, rGameObjects,
          onPlay, onStop, onPause, onUnPause, _isActive, isJumpTriggered, isPlayingStartRoom, synchronize,
          _defaultAnimatorSpeed, _currentAnimatorSpeed, resetBeforeSave);
 METHODS(KTCMallAnim, Play, PlayInteractiveState, PlayDefaultState, Stop, ResetAnimation, Enable, Disable, PauseAnimator,
-        SetAnimatorSpeed, ResetAnimatorSpeed, SetInteractiveState, TriggerJump, CancelJump, JumpCheck, DropAllObject,
-        GoToRoom, PlayParticleSystem, StopParticleSystem, PlaySoundManager, StopSoundManager, PlayAllSoundManager,
-        StopAllSoundManager, PlayRandomSoundManager, SetActivatorColliders, SetCameraPosition,
-        SetStartRoomCameraPosition, SetIgnoreStartRoom, SetGameobjectActiveTrue, SetGameobjectActiveFalse,
-        SetSortingGroup, SetSortingGroups, SetSortingGroupRecursiveRelative, SetSortingGroupsRecursiveRelative);
-
-// Reads three numbers with blanks between them. Missing ones are 0.
-template <class T>
-static std::array<T, 3> Numbers(const std::string& text) {
-    std::istringstream stream(text);
-    stream.imbue(std::locale::classic());
-    std::array<T, 3> numbers{};
-    for (T& number : numbers) stream >> number;
-    return numbers;
-}
-
-static void PutCamera(Vector3 position) { KTGameManager::Instance()->gameCamera->transform->SetPosition(position); }
+        SetAnimatorSpeed, ResetAnimatorSpeed, SetInteractiveState, TriggerJump, CancelJump, JumpCheck,
+        SetActivatorColliders, SetStartRoomCameraPosition, SetIgnoreStartRoom);
 
 void IsPlayingRoomState::GoToStartRoom() const {
     if (!ignoreStartRoom && animation && animation->isActive()) PutCamera(cameraPosition);
@@ -187,103 +167,12 @@ void KTCMallAnim::HandleRoomChanged(RoomInformations* newRoom) {
     SetIsActive(true);  // so the animation begins again when the player comes back
 }
 
-// ------------------------------------------------------------------------------------------- what clips call
-
-bool KTCMallAnim::IsIndex(int index, size_t count, const char* operation, const char* list) const {
-    if (index >= 0 && index < int(count)) return true;
-    LogInfo(Describe() + " : " + operation + " (int index) index parameter is " +
-            (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) + " array length!"));
-    return false;
-}
-
-void KTCMallAnim::DropAllObject() { KTCameraManager::Instance()->DropAllObjects(); }
-void KTCMallAnim::GoToRoom(std::string name) { KTCameraManager::Instance()->GoToRoom(name); }
-
-void KTCMallAnim::PlayParticleSystem(int index) {
-    if (IsIndex(index, particleSystems.size(), "PlayParticleSystem", "particle systems"))
-        particleSystems[index]->Play();
-}
-void KTCMallAnim::StopParticleSystem(int index) {
-    if (IsIndex(index, particleSystems.size(), "StopParticleSystem", "particle systems"))
-        particleSystems[index]->Stop();
-}
-
-void KTCMallAnim::PlaySoundManager(int index) {
-    if (index < 0 || index >= int(sounds.size())) return;
-    auto& sound = sounds[index];
-    switch (soundHandling) {
-        case SoundHandling::play_stop: sound->Play(); break;
-        case SoundHandling::pause_unpause: sound->UnPause(true); break;
-        case SoundHandling::mute_unmute: sound->UnMute(true); break;
-    }
-}
-void KTCMallAnim::StopSoundManager(int index) {
-    if (!IsIndex(index, sounds.size(), "StopSoundManager", "KTCMallSoundManager")) return;
-    auto& sound = sounds[index];
-    switch (soundHandling) {
-        case SoundHandling::play_stop: sound->Stop(); break;
-        case SoundHandling::pause_unpause: sound->Pause(); break;
-        case SoundHandling::mute_unmute: sound->Mute(); break;
-    }
-}
-void KTCMallAnim::PlayAllSoundManager() {
-    for (int i = 0; i < int(sounds.size()); ++i) PlaySoundManager(i);
-}
-void KTCMallAnim::StopAllSoundManager() {
-    for (int i = 0; i < int(sounds.size()); ++i) StopSoundManager(i);
-}
-void KTCMallAnim::PlayRandomSoundManager() {
-    if (!sounds.empty()) PlaySoundManager(Random::Below(int(sounds.size())));
-}
-
 void KTCMallAnim::SetActivatorColliders() {
     if (!activator) return;
     for (auto* collider : activator->AllBelow<Collider2D>(Inactive::Include))
         collider->SetEnabled(!collider->Enabled());
 }
 
-void KTCMallAnim::SetCameraPosition(std::string position) {
-    auto [x, y, z] = Numbers<float>(position);
-    PutCamera({x, y, z});
-}
 void KTCMallAnim::SetStartRoomCameraPosition(std::string position) {
-    auto [x, y, z] = Numbers<float>(position);
-    isPlayingStartRoom.cameraPosition = {x, y, z};
-}
-
-void KTCMallAnim::SetGameobjectActive(int index, bool on) {
-    const char* operation = on ? "SetGameobjectActiveTrue" : "SetGameobjectActiveFalse";
-    if (!IsIndex(index, rGameObjects.size(), operation, "RGameobjects")) return;
-    if (auto object = rGameObjects[index].Target())
-        object->SetActive(on);
-    else
-        LogInfo(Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!");
-}
-
-void KTCMallAnim::SetSortingGroup(std::string indexAndOrder) {
-    auto [index, order, ignored] = Numbers<int>(indexAndOrder);
-    SetOrder(size_t(index), order, false);
-}
-void KTCMallAnim::SetSortingGroups(int order) {
-    for (size_t i = 0; i < spriteRenderers.size(); ++i) SetOrder(i, order, false);
-}
-void KTCMallAnim::SetSortingGroupRecursiveRelative(std::string indexAndOrder) {
-    auto [index, order, ignored] = Numbers<int>(indexAndOrder);
-    SetOrder(size_t(index), order, true);
-}
-void KTCMallAnim::SetSortingGroupsRecursiveRelative(int order) {
-    for (size_t i = 0; i < spriteRenderers.size(); ++i) SetOrder(i, order, true);
-}
-void KTCMallAnim::SetOrder(size_t index, int order, bool withChildren) {
-    if (index >= spriteRenderers.size() || !spriteRenderers[index]) return;
-    auto& renderer = spriteRenderers[index];
-    int difference = order - renderer->SortingOrder();
-    renderer->SetSortingOrder(order);
-    if (!withChildren) return;
-    for (auto* child : renderer->transform->Children()) {
-        if (auto picture = child->gameObject->Get<SpriteRenderer>())
-            picture->SetSortingOrder(picture->SortingOrder() + difference);
-        if (auto group = child->gameObject->Get<::SortingGroup>())
-            group->SetSortingOrder(group->SortingOrder() + difference);
-    }
+    isPlayingStartRoom.cameraPosition = ReadPosition(position);
 }

@@ -1,8 +1,7 @@
 #pragma once
-#include "behaviours/sounds/object_sound.h"
+#include "behaviours/animation/clip_commands.h"
 #include "core/game/general_game_manager.h"
 #include "engine/animate/animator.h"
-#include "engine/particles/particle_system.h"
 
 class KTCMallAnim;
 
@@ -18,13 +17,12 @@ struct IsPlayingRoomState {
 };
 
 // A carousel, a lever, a big wheel: an animator that goes between rest and one other state. A tap on the activator, or
-// a thing put into it, starts and stops it. It can rest while the player is elsewhere. Clips call the METHODS.
-class KTCMallAnim : public KTBehaviour {
-    COMPONENT(KTCMallAnim, KTBehaviour)
+// a thing put into it, starts and stops it. It can rest while the player is elsewhere.
+class KTCMallAnim : public ClipCommands {
+    COMPONENT(KTCMallAnim, ClipCommands)
 
     enum class OnRoomChangeAction { Stop, DoNothing };
     enum class ActivatorChangeAction { Stop, Pause, DoNothing };
-    enum class SoundHandling { play_stop, pause_unpause, mute_unmute };
     struct OnPlay {
         RECORD(OnPlay)
         bool playSounds = false;
@@ -55,11 +53,6 @@ class KTCMallAnim : public KTBehaviour {
     RGameObject rActivator;
     Ref<GameObject> activator;
     ActivatorChangeAction activatorEffect{};
-    std::vector<Ref<ParticleSystem>> particleSystems;
-    SoundHandling soundHandling{};
-    std::vector<Ref<KTCMallSoundManager>> sounds;
-    std::vector<Ref<SpriteRenderer>> spriteRenderers;
-    std::vector<RGameObject> rGameObjects;
     OnPlay onPlay;
     OnStop onStop;
     OnPause onPause;
@@ -90,25 +83,9 @@ class KTCMallAnim : public KTBehaviour {
     void TriggerJump() { isJumpTriggered = true; }
     void CancelJump() { isJumpTriggered = false; }
     void JumpCheck(float normalizedTime);
-    void DropAllObject();
-    void GoToRoom(std::string name);
-    void PlayParticleSystem(int index);
-    void StopParticleSystem(int index);
-    void PlaySoundManager(int index);
-    void StopSoundManager(int index);
-    void PlayAllSoundManager();
-    void StopAllSoundManager();
-    void PlayRandomSoundManager();
-    void SetActivatorColliders();  // switches enabled ones off, and disabled ones on
-    void SetCameraPosition(std::string position);
-    void SetStartRoomCameraPosition(std::string position);
+    void SetActivatorColliders();                           // switches enabled ones off, and disabled ones on
+    void SetStartRoomCameraPosition(std::string position);  // "x y z"
     void SetIgnoreStartRoom(int ignore) { isPlayingStartRoom.ignoreStartRoom = ignore == 1; }
-    void SetGameobjectActiveTrue(int index) { SetGameobjectActive(index, true); }
-    void SetGameobjectActiveFalse(int index) { SetGameobjectActive(index, false); }
-    void SetSortingGroup(std::string indexAndOrder);
-    void SetSortingGroups(int order);
-    void SetSortingGroupRecursiveRelative(std::string indexAndOrder);  // moves the children's orders by as much
-    void SetSortingGroupsRecursiveRelative(int order);
 
     float defaultAnimatorSpeed() const { return _defaultAnimatorSpeed; }
     float currentAnimatorSpeed() const { return _currentAnimatorSpeed; }
@@ -123,10 +100,6 @@ class KTCMallAnim : public KTBehaviour {
 
   private:
     void SetIsActive(bool on);
-    void SetGameobjectActive(int index, bool on);
-    void SetOrder(size_t index, int order, bool withChildren);
-    // Logs a wrong index, with the names of the operation and of the list.
-    bool IsIndex(int index, size_t count, const char* operation, const char* list) const;
     Routine MarkWhilePlaying(bool KTCMallAnim::*mark);  // sets the mark until the state has ended
     void BeginAnew();                                   // also when it is paused
     void HandleTapped();

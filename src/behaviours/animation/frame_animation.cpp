@@ -74,6 +74,9 @@ void FrameAnimation::PlayEnd(bool atStart) {
     sound.Play();
 }
 
+bool FrameAnimation::IsAtStart() const { return !objects.empty() && objects.front()->ActiveSelf(); }
+bool FrameAnimation::IsAtEnd() const { return !objects.empty() && objects.back()->ActiveSelf(); }
+
 Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
     return number >= 0 && number < int(twins.size()) ? twins[number].GetTarget<FrameAnimation>() : nullptr;
 }
@@ -126,7 +129,7 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
     void Start() override {
         music = LoopSound(dancingSound);
         if (!music) {
-            LogInfo("contact me.", this);
+            LogInfo("contact me.", this);  // partners know this text: there is no sound
             return;
         }
         auto animation = Get<KTEClickObjectAnimation>();

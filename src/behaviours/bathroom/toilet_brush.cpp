@@ -12,7 +12,7 @@ void ScrubbedBowl::WhenLoaded() {
 
 bool ScrubbedBowl::IsShut() const {
     auto lid = GetFrom<KTEClickObjectAnimation>(click);
-    return lid ? !lid->objects.front()->ActiveSelf() : isOn;
+    return lid ? !lid->IsAtStart() : isOn;
 }
 
 void ScrubbedBowl::OnDraggableHoldOverMe(KTDraggableObject* brush, Vector2) {

@@ -59,8 +59,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     paper_spawn->SetCollider(true);
     if (paper_spawn->AvailItemsCount() == 0) paper_spawn->Gather(int(paper_spawn->prefabsToSpawn.size()));
     maxPiece = paper_spawn->AvailItemsCount();
-    if (maxPiece == 0) After(0, &Self::RemoveRoll);                 // all sheets are in use elsewhere
-    Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);  // after a restart the roll is received twice
+    if (maxPiece == 0) Postpone(0, &Self::RemoveRoll);  // all sheets are in use elsewhere
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
 }
 
@@ -96,6 +95,7 @@ void PaperHolder::SetRollFree(KTEToiletPaper& roll, bool on) {
 
 namespace {
 
+// A holder on the wall for one roll.
 class KTEToiletPaperHolder : public PaperHolder {
     COMPONENT(KTEToiletPaperHolder, PaperHolder)
 };
@@ -140,9 +140,9 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     }
 
     void FindPlace(KTDraggableObject* roll) {
-        for (auto& place : positions) {
-            if (!place.IsAssigned() || place.Target()->Below<KTDraggableObject>()) continue;
-            roll->transform->SetParent(place.Target()->transform);
+        for (auto& position : positions) {
+            if (!position.IsAssigned() || position.Target()->Below<KTDraggableObject>()) continue;
+            roll->transform->SetParent(position.Target()->transform);
             roll->StopAllRoutines();
             roll->Physics()->SetKinematic(true);
             roll->SetLocalPosition({});

@@ -35,8 +35,8 @@ void KTECharacterController::Awake() {
         LogError(GetName() + " lacks laughing eyes or hair behind the body", this);
     for (auto& socket : BodySockets())
         if (socket) Listen(socket->OnReceivedObject, &Self::SocketRecieve);
-    for (auto& hand : {socketData.leftHand, socketData.rightHand}) {
-        if (hand) hand->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreChecks_Hands);
+    for (auto& hand : Hands()) {
+        hand->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreChecks_Hands);
         KeepFaceFree(socketData.neck, hand);
     }
     if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &Self::IsSomebody);
@@ -62,7 +62,7 @@ void KTECharacterController::OnDestroy() { std::erase(characters, this); }
 void KTECharacterController::Start() {
     Draggable()->SetTapDelay(0);
     if (IMenu::Instance) IMenu::Instance->AddMenuGroup(GetGroupString());
-    MakePlaceholder();
+    MakeMenuGap();
     for (auto& socket : {socketData.leftHand, socketData.rightHand, socketData.outfit, socketData.accesory}) {
         if (!socket) continue;
         Listen(socket->OnReceivedObject, &Self::SocketUpdated);
@@ -88,6 +88,36 @@ Routine KTECharacterController::YStart() {
     ForceUpdatePositions();
     transform->SetLocalScale(SizeAtStart(transform));
     BeginWatch();
+}
+
+// --------------------------------------------------------------------------------------------------------- menu strip
+
+std::string KTECharacterController::GetGroupString(CharacterBodyType type, CharacterGender gender) {
+    return std::string(NameOf(type)) + std::string(NameOf(gender));
+}
+
+Vector2 KTECharacterController::GetOffsetInMenu() {
+    auto& body = visualData.bodyRenderer;
+    if (supportColliderOffset == 0 && body && body->GetSprite())
+        supportColliderOffset = body->GetSprite()->Size().y / 2 * body->transform->LocalScale().y + 0.5f;
+    return {0, supportColliderOffset};
+}
+
+void KTECharacterController::Arrive(bool visiting) {
+    if (visiting && !IMenu::Instance) {  // or else hundreds would stand on one spot
+        gameObject->SetActive(false);
+        return;
+    }
+    if (visiting && Enabled()) ForceUpdatePositions();
+    if (addToMenu || !visiting) ForceAddToMenu(!visiting, visiting);
+}
+
+void KTECharacterController::HandleSeen() {
+    if (hasShampooPS()) shampooSound.Play();
+}
+
+void KTECharacterController::HandleUnseen() {
+    if (hasShampooPS()) shampooSound.Stop();
 }
 
 // --------------------------------------------------------------------------------------------------------------- pose
@@ -145,8 +175,7 @@ void KTECharacterController::RefitSupport() {
     auto sprites = Draggable()->Sprites();
     Vector2 scale = sprites->Scale();
     auto raiseHands = [this](float by) {
-        for (auto& hand : {socketData.leftHand, socketData.rightHand})
-            if (hand) hand->SetLocalPositionY(hand->LocalPosition().y + by);
+        for (auto& hand : Hands()) hand->SetLocalPositionY(hand->LocalPosition().y + by);
     };
     constexpr float kOutOfReach = 16;
     sprites->SetScale({1, 1});
@@ -204,8 +233,7 @@ void KTECharacterController::EnableBody() {
 
 void KTECharacterController::DisableBody() {
     auto& s = socketData;
-    for (auto& hand : {s.leftHand, s.rightHand})
-        if (hand) hand->DiscardAll();
+    DropHeldThings();
     auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
     if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({s.hat}, WorldPosition());
     DropOnBlanket({s.wig, s.mask, s.accesory, s.glasses, s.neck}, WorldPosition());

@@ -1,6 +1,5 @@
 #pragma once
-#include "behaviours/characters/figure.h"
-#include "core/objects/character.h"
+#include "behaviours/characters/menu_guest.h"
 #include "core/objects/hovering.h"
 #include "core/objects/socket.h"
 
@@ -11,7 +10,6 @@ class KTEHat;
 class KTELegCast;
 class KTEMask;
 class KTEShoes;
-class KTEVisibility;
 class KTEWig;
 
 enum class CharacterBodyType : int32_t { Adult, Teenager, Child, Baby };
@@ -21,8 +19,8 @@ ENUM(CharacterGender, Male, Female)
 
 // A person of the town: stands, sits on seats, sleeps in beds, holds things, eats, and wears clothes.
 // Templates are in people/.
-class KTECharacterController : public Figure, public ICharacter, public IMenuLayoutElement {
-    COMPONENT(KTECharacterController, Figure)
+class KTECharacterController : public MenuGuest {
+    COMPONENT(KTECharacterController, MenuGuest)
 
     // The sockets on a body. Each has a tag with its name, like "Default\CharLeftHand". Mannequins have them, too.
     struct CharacterSocketData {
@@ -79,13 +77,8 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     CharacterGender gender{};
     CharacterVisualData visualData;
     CharacterSocketData socketData;
-    bool addToMenu = true;      // the person waits in the menu strip while the camera doesn't show them
-    bool forcedHidden = false;  // HideCharacter has hidden the person
 
     static std::vector<KTECharacterController*> characters;  // everybody in the town
-
-    Delegate OnBecameVisible, OnBecameInvisible;  // the person has come back from the menu strip; waits there now
-    Delegate onManualAddToMenu;                   // the player has put the person into the strip
 
     // ---- pose
     void ChangeState(CharState state, bool force = false);
@@ -113,6 +106,8 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     bool hasShampooPS() const;
 
     // ---- what it wears and holds
+    std::vector<Ref<KTSocket>> Hands() const;  // without missing ones
+    void DropHeldThings() const;               // out of both hands
     bool SocketIgnoreChecks(KTDraggableObject* draggable) { return SocketIgnoreChecks_Hands(draggable); }
     bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable);  // true for a pet if this is a baby
     bool IsSomebody(KTDraggableObject* draggable);                // true for people and pets
@@ -120,27 +115,10 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortLegcast(KTELegCast* legcast = nullptr);
 
-    // ---- the menu strip
-    Ref<KTEVisibility> Visibility();
-    void SetVisibility(Ref<KTEVisibility> probe) { visibility = std::move(probe); }
-    void ForceAddToMenu(bool toClosest = true, bool snap = false, bool putInAnyCategory = false);
-    void PullOutFromMenu() override { VisibilityStatusChanged(true, true); }
-    void Lose(KTDraggableObject* thing) override;  // from a hidden person in the strip: into the room
-    // status: the camera shows the person's place. pull: moves a person whom the strip owns into a room, because only
-    // rooms are saved.
-    void VisibilityStatusChanged(bool status, bool pull = false);
-    void SaveState();
-    void RestoreState(bool fullRestore = true);  // false: a finger has just taken the person out of the strip
-    bool OwnedByMenu();                          // the person stays in the strip until a finger takes them out
     static std::string GetGroupString(CharacterBodyType type, CharacterGender gender);  // "AdultFemale"
     std::string GetGroupString() const override { return GetGroupString(bodyType, gender); }
     Vector2 GetOffsetInMenu() override;
-
-    // For the town's saves.
-    bool ForcedHidden() const override { return forcedHidden; }
-    void RemoveFromMenu() override;
     void Arrive(bool visiting) override;
-    void OnTownLoaded() override;
 
     void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
@@ -156,6 +134,9 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
 
   protected:
     void ShowEyes(bool open) override { visualData.ShowEyes(open); }
+    void TakePose(CharState pose) override { ChangeState(pose); }
+    void HandleSeen() override;
+    void HandleUnseen() override;
 
   private:
     std::vector<Ref<KTSocket>> BodySockets() const;  // all twelve
@@ -166,27 +147,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     bool ShouldIgnoreSocket(KTSocket* socket);
 
     Routine YStart();
-    void BeginWatch();
-    bool IsParked();  // the person is away, and the probe keeps their place
-    bool IsAwayUnseen();
-    void SetVisibilityParent();
-    void PlaceProbe();
-    void SocketUpdated();
-    void WatchedPlaceChanged(bool isSeen) { VisibilityStatusChanged(isSeen); }
-    void Park();
-    void PullIntoRoom();
-    void PrepareForMenu();
-    void DestroyVisibility();
 
-    struct Place {  // the person's place in the room, while they wait in the menu strip
-        Ref<Transform> parent;
-        Vector3 position, scale;
-        Quaternion rotation;
-        CharState state = CharState::Standing;
-        bool kinematic = false;
-        int order = 0;
-    } saved;
-    Ref<KTEVisibility> visibility;
     Color hairColor;
     OwnSound sleepSound, shampooSound;
     RoutineHandle fadeOutSoundRoutine;

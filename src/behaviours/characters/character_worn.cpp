@@ -60,8 +60,7 @@ void KTECharacterController::OnOverSocketRecieve(KTSocket* socket) {
 }
 
 void KTECharacterController::OnOverSocketExit(KTSocket* socket) {
-    for (auto& hand : {socketData.leftHand, socketData.rightHand})
-        if (hand) hand->SetActive(true);
+    for (auto& hand : Hands()) hand->SetActive(true);
     auto draggable = Draggable();
     bool isItsOwn = draggable->HaveASocketParent() && draggable->CurrentSocketParent() == socket;
     if (draggable->DoNotHaveASocketParent() || isItsOwn) ChangeState(CharState::Standing);
@@ -77,6 +76,16 @@ bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
 }
 
 // --------------------------------------------------------------------------------------------------- what it is given
+
+std::vector<Ref<KTSocket>> KTECharacterController::Hands() const {
+    std::vector<Ref<KTSocket>> hands = {socketData.leftHand, socketData.rightHand};
+    std::erase(hands, nullptr);
+    return hands;
+}
+
+void KTECharacterController::DropHeldThings() const {
+    for (auto& hand : Hands()) hand->DiscardAll();
+}
 
 void KTECharacterController::SocketRecieve(Object* sender, KTDraggableObject* draggable) {
     auto* object = draggable->gameObject;
@@ -107,9 +116,9 @@ void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* wornHat
 }
 
 void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Seen(hat, socketData.hat);
-    mask = Seen(mask, socketData.mask);
-    wig = Seen(wig, socketData.wig);
+    hat = GivenOrSeen(hat, socketData.hat);
+    mask = GivenOrSeen(mask, socketData.mask);
+    wig = GivenOrSeen(wig, socketData.wig);
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     bool isWigSeen = !hat || Has(hat->effect, HairEffect::HideNothing);
@@ -123,11 +132,11 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
 
 void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe,
                                                                      KTEGloves* gloveL, KTEGloves* gloveR) const {
-    clothing = Worn(clothing, outfit);
+    clothing = GivenOrWorn(clothing, outfit);
     if (!clothing) return;
-    shoe = Worn(shoe, shoes);
-    gloveL = Worn(gloveL, gloveLeft);
-    gloveR = Worn(gloveR, gloveRight);
+    shoe = GivenOrWorn(shoe, shoes);
+    gloveL = GivenOrWorn(gloveL, gloveLeft);
+    gloveR = GivenOrWorn(gloveR, gloveRight);
     if (shoes) shoes->SortingGroup()->SetEnabled(false);
     if (shoe) {
         bool isBehind = clothing->forceShoesBack || shoe->behindClothing;
@@ -144,7 +153,7 @@ void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing
 
 void KTECharacterController::SortLegcast(KTELegCast* legcast) {
     if (!legcast) legcast = Below<KTELegCast>();
-    auto* clothing = Worn<KTEClothing>(nullptr, socketData.outfit);
+    auto* clothing = GivenOrWorn<KTEClothing>(nullptr, socketData.outfit);
     if (!legcast || !clothing) return;
     legcast->Draggable()->UpdateSorting(clothing->forceShoesBack ? BodyOrder::kBehindOutfit : BodyOrder::kShoes,
                                         SpriteLayer::S_INTERACTIVE);

@@ -5,11 +5,8 @@
 DESCRIBE(EmptyHands);
 
 void DropHeldThings(const KTECharacterController& person, TouchLock& hands) {
-    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
-        if (!hand) continue;
-        hand->DiscardAll();
-        hands.Close(hand);
-    }
+    person.DropHeldThings();
+    for (auto& hand : person.Hands()) hands.Close(hand);
 }
 
 void EmptyHands::WhenLoaded() {

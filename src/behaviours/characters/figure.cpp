@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 
+#include "core/basics/in_front.h"
 #include "core/objects/socket.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
@@ -84,49 +85,48 @@ bool Figure::IsInMenu() const {
 }
 
 bool Figure::IsReadyToGoInMenu() const {
-    return IMenu::Instance && empty && IMenu::Instance->ContainsObject(GetGroupString(), empty);
+    return IMenu::Instance && menuGap && IMenu::Instance->ContainsObject(GetGroupString(), menuGap);
 }
 
 bool Figure::FeetsBelowGround() { return Draggable()->Physics()->SupportBottom() < 0; }
 
-void Figure::MakePlaceholder() {
-    auto placeholder = transform->FindChild("menuEmpty");
-    empty = placeholder ? placeholder->gameObject : GameObject::Create("menuEmpty", transform);
-    empty->hideFlags |= GameObject::DontSave;
+void Figure::MakeMenuGap() {
+    auto oldGap = transform->FindChild("menuEmpty");
+    menuGap = oldGap ? oldGap->gameObject : GameObject::Create("menuEmpty", transform);
+    menuGap->hideFlags |= GameObject::DontSave;
 }
 
 void Figure::CloseGap() {
-    if (!IMenu::Instance || !empty || !IMenu::Instance->RemoveIfInMenu(GetGroupString(), empty)) return;
-    empty->transform->SetParent(transform);
-    empty->transform->SetLocalPosition({});
+    if (!IMenu::Instance || !menuGap || !IMenu::Instance->RemoveIfInMenu(GetGroupString(), menuGap)) return;
+    menuGap->transform->SetParent(transform);
+    menuGap->transform->SetLocalPosition({});
 }
 
 // Moves the gap to the place in the row where the figure would stand: beside the nearest figure that waits there.
 static void MoveGap(Transform* gap, float x) {
     auto* row = gap->Parent();
     if (!row || row->ChildCount() <= 1) return;
-    auto place = [&](Transform* waiting) {
+    auto positionOf = [&](Transform* waiting) {
         return row->Position().x + IMenu::Instance->GetLocalOffset(waiting->gameObject);
     };
     Transform* nearest = nullptr;
     for (auto* waiting : row->Children())
-        if (!nearest || std::abs(place(waiting) - x) <= std::abs(place(nearest) - x)) nearest = waiting;
+        if (!nearest || std::abs(positionOf(waiting) - x) <= std::abs(positionOf(nearest) - x)) nearest = waiting;
     if (nearest != gap) gap->SetSiblingIndex(nearest->SiblingIndex() + (nearest->Position().x < x ? 1 : 0));
 }
 
 void Figure::CheckMenu() {
     auto menu = IMenu::Instance;
-    if (!menu || !menu->IsVisible() || !empty) return;
+    if (!menu || !menu->IsVisible() || !menuGap) return;
     if (!FeetsBelowGround()) {
         CloseGap();
         return;
     }
-    if (menu->ContainsObject(menu->GetActiveGroup(), empty)) {
-        MoveGap(empty->transform, WorldPosition().x);
+    if (menu->ContainsObject(menu->GetActiveGroup(), menuGap)) {
+        MoveGap(menuGap->transform, WorldPosition().x);
         return;
     }
-    empty->transform->SetLocalPosition({});
-    constexpr int kBeforeAll = 32767;
-    Draggable()->UpdateSorting(kBeforeAll, SpriteLayer::S_DRAGGABLE);
-    menu->AddObjectToMenu(menu->GetActiveGroup(), empty, true, false);
+    menuGap->transform->SetLocalPosition({});
+    Draggable()->UpdateSorting(kOnTop, SpriteLayer::S_DRAGGABLE);
+    menu->AddObjectToMenu(menu->GetActiveGroup(), menuGap, true, false);
 }

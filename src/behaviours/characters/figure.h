@@ -53,17 +53,16 @@ class Figure : public KTInteractive {
     void IgnoreNextTap();  // counts this release as a first tap: a quick second tap is a double click
     void CloseGap();
 
-    void MakePlaceholder();           // "menuEmpty", which keeps the gap open
+    void MakeMenuGap();
     void TakeOutlineCollider();       // fingers find the figure by its outline, not by a box; it changes with the pose
     void SpreadOver(KTSocket* seat);  // gives everybody on a wide seat a place of their own
 
-    static constexpr int kOrderInMenu = 32000;  // in front of all rooms
     CharState _charState = CharState::Standing;
 
   private:
     static constexpr float clickInterval = 0.3f, holdNotMoveTime = 0.75f;  // seconds
 
-    Ref<GameObject> empty;
+    Ref<GameObject> menuGap;  // keeps a gap for the figure in the strip
     float lastClick = 0, holdNotMoved = 0;
     Vector2 startPosition;  // of the figure when the press began
     bool lockEyesState = false;

@@ -47,8 +47,8 @@ class LeavesToBody : public KTBehaviour {
         auto isNearer = [&](const KTSocket* hand) {
             return std::abs(hand->WorldPosition().x - x) < std::abs(WorldPosition().x - x) - 0.01f;
         };
-        for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
-            bool isFree = hand && !hand->Count() && hand->Collider()->Enabled();
+        for (auto& hand : person.Hands()) {
+            bool isFree = !hand->Count() && hand->Collider()->Enabled();
             if (isFree && (isFull || isNearer(hand))) return true;
         }
         return false;
@@ -149,27 +149,27 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!neck || !hand) return;
     if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
     if (!hand->Get<TakesBack>()) hand->gameObject->Add<TakesBack>();
-    hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
+    hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 position) {
         constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1,
                         kInGrip = 0.2f;
-        if (place.y >= kOnAString) return place;  // on a string, above the face
+        if (position.y >= kOnAString) return position;  // on a string, above the face
         auto& held = hand->DraggablesList().back();
         auto pictures = held->Sprites();
-        if (!pictures) return place;
+        if (!pictures) return position;
         Rectangle bounds = BoundsInHand(held, pictures);
-        bool hasGrip = bounds.height > kTallestToy && place.y != kUsualGrip;
+        bool hasGrip = bounds.height > kTallestToy && position.y != kUsualGrip;
 
         Vector2 palm = hand->LocalPosition();
         Vector2 pivot = held->WorldPosition();
         float top = bounds.yMax() - pivot.y;
         float belowFace = neck->LocalPosition().y - palm.y - top;
         float onFloor = -palm.y;
-        if (!hasGrip) place.y = std::min(place.y, std::max(belowFace, onFloor));
-        if (place.y < belowFace + kChin) return place;
+        if (!hasGrip) position.y = std::min(position.y, std::max(belowFace, onFloor));
+        if (position.y < belowFace + kChin) return position;
         float side = palm.x < 0 ? -1 : 1, inwards = bounds.width / 2 - side * (bounds.x - pivot.x);
         float aside = kHalfFace + inwards - std::abs(palm.x);
-        place.x = side * std::max(side * place.x, hasGrip ? std::min(aside, kInGrip) : aside);
-        return place;
+        position.x = side * std::max(side * position.x, hasGrip ? std::min(aside, kInGrip) : aside);
+        return position;
     };
 }
 
@@ -178,8 +178,8 @@ bool GiveToFreeHand(const KTECharacterController& person, KTDraggableObject* thi
     if (!isShown || !thing->Physics()->Simulated() || thing->HaveASocketParent()) return false;
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* hand) { return Distance(hand->WorldPosition(), thing->WorldPosition()); };
-    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
-        if (!hand || !hand->gameObject->ActiveInHierarchy() || !hand->Collider()->Enabled() || hand->Count()) continue;
+    for (auto& hand : person.Hands()) {
+        if (!hand->gameObject->ActiveInHierarchy() || !hand->Collider()->Enabled() || hand->Count()) continue;
         auto* tag = thing->ContainsSocketTag(hand->socketTag);
         if (!tag || tag->onlyDetectHover || thing->socketIgnoreInterogations.Invoke(hand)) continue;
         if (!nearest || distance(hand.get()) < distance(nearest)) nearest = hand.get();

@@ -3,6 +3,11 @@
 
 class KTECharacterController;
 
+inline bool IsHand(const KTSocket* socket) {  // of a person or a mannequin
+    using Tag = KTTagsDefinitions::DefaultSocketTags;
+    return socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand);
+}
+
 // Closed: the hand drops its things and takes no others, because this user needs it. Open: this user doesn't need the
 // hand any more. It opens when it has no users left.
 void SetHandOpen(const Ref<KTSocket>& hand, bool isOpen, Object* user);

@@ -6,7 +6,7 @@
 DESCRIBE(HandsFreeSeat);
 
 void HandsFreeSeat::SetHandsClosed(KTECharacterController* person, bool areClosed) {
-    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) SetHandOpen(hand, !areClosed, this);
+    for (auto& hand : person->Hands()) SetHandOpen(hand, !areClosed, this);
 }
 
 void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
@@ -46,7 +46,7 @@ class HiddenHands : public HandsFreeSeat {
         auto& lock = hands[person];
         lock.Open();
         if (!areClosed) return;
-        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) lock.Close(hand);
+        for (auto& hand : person->Hands()) lock.Close(hand);
     }
 
   private:

@@ -45,7 +45,7 @@ class ContentManager : public KTBehaviour {
     void ShowHideObjects(bool show) {
         if (!character) return;
         auto& s = character->socketData;
-        const std::pair<HideTag, std::vector<Ref<ISensitive>>> places[] = {
+        const std::pair<HideTag, std::vector<Ref<ISensitive>>> sockets[] = {
             {HideTag::CharacterGloves, {s.gloveLeft, s.gloveRight}},
             {HideTag::CharacterWig, {s.wig}},
             {HideTag::CharacterHat, {s.hat}},
@@ -60,7 +60,7 @@ class ContentManager : public KTBehaviour {
             else
                 character->visualData.SafeHair(true);
         }
-        for (auto& [kind, regions] : places) {
+        for (auto& [kind, regions] : sockets) {
             for (auto& region : regions)
                 if (region && IsHidden(kind)) ShowHide(region, show);
         }
@@ -156,16 +156,16 @@ class KTCHideSocket : public SocketContentManager {
   protected:
     void ShowHide(const Ref<ISensitive>& region, bool show) override {
         auto& s = character->socketData;
-        const std::pair<bool, Ref<ISensitive>> places[] = {{hat, s.hat},
-                                                           {mask, s.mask},
-                                                           {glasses, s.glasses},
-                                                           {leftHand, s.leftHand},
-                                                           {rightHand, s.rightHand},
-                                                           {leftGlove, s.gloveLeft},
-                                                           {rightGlove, s.gloveRight},
-                                                           {accessory, s.accesory}};
-        for (auto& [isChosen, place] : places) {
-            if (!isChosen || place != region) continue;
+        const std::pair<bool, Ref<ISensitive>> sockets[] = {{hat, s.hat},
+                                                            {mask, s.mask},
+                                                            {glasses, s.glasses},
+                                                            {leftHand, s.leftHand},
+                                                            {rightHand, s.rightHand},
+                                                            {leftGlove, s.gloveLeft},
+                                                            {rightGlove, s.gloveRight},
+                                                            {accessory, s.accesory}};
+        for (auto& [isChosen, socket] : sockets) {
+            if (!isChosen || socket != region) continue;
             if (discard)
                 Super::ShowHide(region, show);
             else
@@ -174,14 +174,14 @@ class KTCHideSocket : public SocketContentManager {
     }
 
   private:
-    void ShowHideItems(KTSocket* place, bool show) {
-        Unlisten(place->OnReceivedObject, &Self::HideItem);
-        Unlisten(place->OnRemovedObject, &Self::ShowItem);
-        for (auto& item : place->DraggablesList()) item->SetActive(show);
+    void ShowHideItems(KTSocket* socket, bool show) {
+        Unlisten(socket->OnReceivedObject, &Self::HideItem);
+        Unlisten(socket->OnRemovedObject, &Self::ShowItem);
+        for (auto& item : socket->DraggablesList()) item->SetActive(show);
         if (show) return;
-        place->SetCollider(true);  // it is off on people who lie down
-        Listen(place->OnReceivedObject, &Self::HideItem);
-        Listen(place->OnRemovedObject, &Self::ShowItem);
+        socket->SetCollider(true);  // it is off on people who lie down
+        Listen(socket->OnReceivedObject, &Self::HideItem);
+        Listen(socket->OnRemovedObject, &Self::ShowItem);
     }
 
     void HideItem(KTDraggableObject* item) { item->SetActive(false); }

@@ -19,8 +19,8 @@ class WatchingEyes : public KTBehaviour {
   private:
     void LookAt(Vector2 finger) {
         if (!gameObject->ActiveInHierarchy()) return;
-        Vector2 place = KTCameraManager::Instance()->GameCamera()->ScreenToWorld(finger);
-        Vector2 direction = transform->Parent()->InverseTransformPoint(place);
+        Vector2 position = KTCameraManager::Instance()->GameCamera()->ScreenToWorld(finger);
+        Vector2 direction = transform->Parent()->InverseTransformPoint(position);
         SetLocalPosition(direction.Normalized() * std::min(direction.Length() * 0.05f, 0.05f));
     }
 

@@ -61,9 +61,9 @@ void KTECharacterMannequin::ShowWig(bool show) {
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
-    hat = Seen(hat, socketData.hat);
-    mask = Seen(mask, socketData.mask);
-    wig = Seen(wig, socketData.wig);
+    hat = GivenOrSeen(hat, socketData.hat);
+    mask = GivenOrSeen(mask, socketData.mask);
+    wig = GivenOrSeen(wig, socketData.wig);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
     ShowWig((!hat || Has(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
@@ -72,11 +72,11 @@ void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mas
 void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,
                                                KTEGloves* gloveR) const {
     auto& s = socketData;
-    clothing = Worn(clothing, s.outfit);
+    clothing = GivenOrWorn(clothing, s.outfit);
     if (!clothing) return;
-    shoe = Worn(shoe, s.shoes);
-    gloveL = Worn(gloveL, s.gloveLeft);
-    gloveR = Worn(gloveR, s.gloveRight);
+    shoe = GivenOrWorn(shoe, s.shoes);
+    gloveL = GivenOrWorn(gloveL, s.gloveLeft);
+    gloveR = GivenOrWorn(gloveR, s.gloveRight);
     auto sort = [](const Ref<KTSocket>& socket, bool isBehind) {
         if (socket) socket->SetSortingOrder(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kShoes);
     };

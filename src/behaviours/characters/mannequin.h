@@ -4,14 +4,15 @@
 
 // Returns `given`. When that is null: the T in this socket of a body, or null when the socket holds no T.
 template <class T>
-T* Worn(T* given, const Ref<KTSocket>& place, decltype(&KTSocket::FirstChild) first = &KTSocket::FirstChild) {
-    auto thing = given || !place ? nullptr : ((*place).*first)();
+T* GivenOrWorn(T* given, const Ref<KTSocket>& socket) {
+    auto thing = given || !socket ? nullptr : socket->FirstChild();
     return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
 }
 // The same, but ignores a thing that was thrown away and still grows back unseen.
 template <class T>
-T* Seen(T* given, const Ref<KTSocket>& place) {
-    return Worn(given, place, &KTSocket::FirstPresent);
+T* GivenOrSeen(T* given, const Ref<KTSocket>& socket) {
+    auto thing = given || !socket ? nullptr : socket->FirstPresent();
+    return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
 }
 
 // All sockets of the person or mannequin to whom this socket belongs; null when it belongs to nobody.

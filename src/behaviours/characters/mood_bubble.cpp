@@ -69,9 +69,9 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
     int closest = -1;
     float least = 1;
     for (int i = 0; i < int(emotionsObjects.postitions.size()); ++i) {
-        auto& place = emotionsObjects.postitions[i];
-        if (!place || !place->ChildCount()) continue;
-        float distance = Distance(position, Vector2(place->Child(0)->Position()));
+        auto& portrait = emotionsObjects.postitions[i];
+        if (!portrait || !portrait->ChildCount()) continue;
+        float distance = Distance(position, Vector2(portrait->Child(0)->Position()));
         if (distance < least) {
             closest = i;
             least = distance;
@@ -88,7 +88,7 @@ Routine KTEEmotions::ActivateEmotionsUI() {
     PlaySound(showUIClip);
     TakePortraits();
     auto* bubble = emotionsObjects.objectUI->transform;
-    for (auto& place : emotionsObjects.postitions) place->SetLocalScale({});
+    for (auto& portrait : emotionsObjects.postitions) portrait->SetLocalScale({});
     bubble->SetParent(nullptr);
     bubble->SetRotation({});
     bubble->SetLocalScale({});
@@ -101,7 +101,7 @@ Routine KTEEmotions::ActivateEmotionsUI() {
         };
     };
     co_await Over(1 / 3.f, grow(bubble, kSize));
-    for (auto& place : emotionsObjects.postitions) co_await Over(1 / 18.f, grow(place, kPortraitSize));
+    for (auto& portrait : emotionsObjects.postitions) co_await Over(1 / 18.f, grow(portrait, kPortraitSize));
     animating = false;
     co_await Seconds(closes - Time::Now());
     BeginClosing();
@@ -149,8 +149,8 @@ Routine KTEEmotions::StayBeside() {
 
 // ---------------------------------------------------------------------------------------------------------- portraits
 
-static GameObject* Framed(const Ref<Texture2D>& photograph, const Ref<Sprite>& mask, Transform* place) {
-    auto* frame = GameObject::Create("Mask", place);
+static GameObject* Framed(const Ref<Texture2D>& photograph, const Ref<Sprite>& mask, Transform* parent) {
+    auto* frame = GameObject::Create("Mask", parent);
     frame->hideFlags |= GameObject::DontSave;
     auto* portrait = GameObject::Create("Portrait", frame->transform)->Add<SpriteRenderer>();
     portrait->SetSprite(Sprite::Create(photograph, {0, 0, 200, 200}, {0.5f, 0.5f}, 115));

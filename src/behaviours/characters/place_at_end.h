@@ -2,10 +2,10 @@
 #include "behaviours/characters/character.h"
 
 // True when somebody, except for `newcomer`, is so near this place that one would hide the other. width: of a face.
-inline bool IsSomebodyAt(Vector2 place, const KTDraggableObject* newcomer = nullptr, float width = 0.9f) {
+inline bool IsSomebodyAt(Vector2 position, const KTDraggableObject* newcomer = nullptr, float width = 0.9f) {
     return std::ranges::any_of(KTECharacterController::characters, [&](auto* person) {
         if (newcomer && person->gameObject == newcomer->gameObject) return false;
-        Vector2 apart = person->WorldPosition() - place;
+        Vector2 apart = person->WorldPosition() - position;
         return std::abs(apart.x) < width && std::abs(apart.y) < 1.2f;
     });
 }
@@ -15,8 +15,8 @@ inline Vector2 PlaceAtEnd(KTDraggableObject* rider) {
     constexpr float kGap = 1.3f;
     const Vector2 end = rider->WorldPosition();
     for (float aside : {0.f, kGap, -kGap, 2 * kGap, -2 * kGap}) {
-        Vector2 place = end + Vector2(aside, 0);
-        if (!IsSomebodyAt(place, rider)) return place;
+        Vector2 position = end + Vector2(aside, 0);
+        if (!IsSomebodyAt(position, rider)) return position;
     }
     return end;
 }

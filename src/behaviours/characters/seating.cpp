@@ -7,28 +7,28 @@
 namespace {
 
 // The whole piece of furniture to which the socket belongs. Its parent is the floor or the room.
-Transform* FurnitureOf(KTSocket* place) {
+Transform* FurnitureOf(KTSocket* seat) {
     auto isGround = [](Transform* parent) {
         auto surface = parent->Get<KTPlacementCollider>();
         return (surface && surface->IsFloor()) || parent->Get<KTRoom>() ||
                (parent->Parent() && parent->Parent()->Get<KTRoom>());
     };
-    Transform* furniture = place->transform;
+    Transform* furniture = seat->transform;
     while (furniture->Parent() && !isGround(furniture->Parent())) furniture = furniture->Parent();
     return furniture;
 }
 
 // True when the point is on a visible part of the socket's furniture, and nothing else is in front.
-bool IsSeenAt(KTSocket* place, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
-    auto* furniture = FurnitureOf(place);
+bool IsSeenAt(KTSocket* seat, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
+    auto* furniture = FurnitureOf(seat);
     bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
-                     KTUtilities::IsAInFront(touched->SortingGroup(), place->SortingGroup());
+                     KTUtilities::IsAInFront(touched->SortingGroup(), seat->SortingGroup());
     if (isCovered) return false;
     auto pictures = furniture->gameObject->AllBelow<SpriteRenderer>();
     return std::ranges::any_of(pictures, [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
-Vector2 NearestPoint(KTSocket* place, Vector2 point) { return place->Collider()->GetBounds().Nearest(point); }
+Vector2 NearestPoint(KTSocket* seat, Vector2 point) { return seat->Collider()->GetBounds().Nearest(point); }
 
 // Lets a player drop people anywhere on a chair or another seat, on a bed or on a ride: then they sit or lie there.
 // This is needed because sockets only notice a person's hips, which hang below the finger. People who weren't carried
@@ -58,12 +58,12 @@ class Seating : public KTInteractive {
         auto person = Draggable();
         Vector2 oldPlace = WorldPosition();
         Vector2 hips = oldPlace + person->Physics()->boxOffset;
-        for (auto& place : PlacesAt(point)) {
-            bool isRefused = person->socketIgnoreInterogations.Invoke(place) ||
-                             place->draggableIgnoreInterogations.Invoke(person, point);
+        for (auto& seat : PlacesAt(point)) {
+            bool isRefused = person->socketIgnoreInterogations.Invoke(seat) ||
+                             seat->draggableIgnoreInterogations.Invoke(person, point);
             if (isRefused) continue;
-            SetWorldPosition(oldPlace + NearestPoint(place, hips) - hips);
-            if (place->CanRecieve(person) && place->Receive(person)) return;
+            SetWorldPosition(oldPlace + NearestPoint(seat, hips) - hips);
+            if (seat->CanRecieve(person) && seat->Receive(person)) return;
             SetWorldPosition(oldPlace);
         }
     }
@@ -73,17 +73,17 @@ class Seating : public KTInteractive {
         constexpr float kReach = 1.2f;
         auto* touched = As<IRequireOrderAndLayerUpdate>(
             Draggable()->Physics()->IsOverIInput(point, KTPhysics::SweepType::RaycastFromMouse));
-        auto distance = [&](KTSocket* place) { return Distance(point, NearestPoint(place, point)); };
-        std::vector<Ref<KTSocket>> places;
-        for (auto* place : KTSocket::sockets) {
-            auto& tag = place->socketTag;
-            bool isForPeople = tag.IsEqual(Tag::CharSitArea) || tag.IsEqual(Tag::CharStandArea) || IsBed(place);
-            bool isOpen = isForPeople && place->ActiveAndEnabled() && place->Collider() &&
-                          place->Collider()->Enabled() && !place->Collider()->IsLocked();
-            if (isOpen && distance(place) < kReach && IsSeenAt(place, point, touched)) places.push_back(place);
+        auto distance = [&](KTSocket* seat) { return Distance(point, NearestPoint(seat, point)); };
+        std::vector<Ref<KTSocket>> seats;
+        for (auto* seat : KTSocket::sockets) {
+            auto& tag = seat->socketTag;
+            bool isForPeople = tag.IsEqual(Tag::CharSitArea) || tag.IsEqual(Tag::CharStandArea) || IsBed(seat);
+            bool isOpen = isForPeople && seat->ActiveAndEnabled() && seat->Collider() && seat->Collider()->Enabled() &&
+                          !seat->Collider()->IsLocked();
+            if (isOpen && distance(seat) < kReach && IsSeenAt(seat, point, touched)) seats.push_back(seat);
         }
-        std::stable_sort(places.begin(), places.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
-        return places;
+        std::stable_sort(seats.begin(), seats.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
+        return seats;
     }
 
     using Tag = KTTagsDefinitions::DefaultSocketTags;

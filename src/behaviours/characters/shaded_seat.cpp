@@ -43,11 +43,10 @@ void ShadedSeat::Darken() {
         picture->SetSharedMaterial(shader);
     }
     if (ClosesHands())
-        for (auto& hand : {characterInSocket->socketData.leftHand, characterInSocket->socketData.rightHand})
-            worn.Close(hand);
+        for (auto& hand : characterInSocket->Hands()) worn.Close(hand);
     auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // a finger may be taking a worn thing now
-    for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>()) {
-        for (auto& thing : place->DraggablesList())
+    for (auto* socket : characterInSocket->gameObject->AllBelow<KTSocket>()) {
+        for (auto& thing : socket->DraggablesList())
             if (!IsListed(touched, static_cast<IInput*>(thing.get()))) worn.CloseAll(thing);
     }
 }

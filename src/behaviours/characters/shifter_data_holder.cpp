@@ -64,13 +64,13 @@ int KTEShifterDataHolder::ChooseNode(KTEDraggableShifter* thing, KTSocket* socke
 }
 
 void KTEShifterDataHolder::SequentialReorder(KTSocket* socket, int shifter) {
-    int place = 0;
+    int index = 0;
     for (auto* entry : In(socket, shifter)) {
-        if (entry->module != place) {
-            entry->module = place;
-            if (entry->thing->selectedSocket) Apply(entry->thing, socket, shifter, place);  // not if it is leaving
+        if (entry->module != index) {
+            entry->module = index;
+            if (entry->thing->selectedSocket) Apply(entry->thing, socket, shifter, index);  // not if it is leaving
         }
-        ++place;
+        ++index;
     }
 }
 

@@ -44,6 +44,7 @@ class WashableSurface : public KTEPolygon {
     bool isShowParticle = false;  // it has just become clean
 };
 
+// The skin of a person in a bath or a shower.
 class KTEPolygonCharacter : public WashableSurface {
     COMPONENT(KTEPolygonCharacter, WashableSurface)
 };

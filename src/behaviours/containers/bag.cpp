@@ -28,8 +28,8 @@ void Packing::SetComponents(KTDraggableObject* draggable, bool enabled) {
 
 void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number) {
     constexpr float kFront = 0.1f;  // y of the floor's front edge
-    Vector2 place = container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f);
-    draggable->SetWorldPosition({place.x, std::max(place.y, kFront)});
+    Vector2 position = container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f);
+    draggable->SetWorldPosition({position.x, std::max(position.y, kFront)});
 }
 
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
@@ -171,9 +171,9 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     Vector2 middle =
         KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All).Center() -
         draggable->WorldPosition();
-    Vector2 start = draggable->LocalPosition(), place = Vector2(start.x, socketOffset) - middle * fit.scale;
+    Vector2 start = draggable->LocalPosition(), position = Vector2(start.x, socketOffset) - middle * fit.scale;
     co_await Over(1 / speed, [=](float part) {
-        if (draggable) draggable->SetLocalPosition(Lerp(start, place, part));
+        if (draggable) draggable->SetLocalPosition(Lerp(start, position, part));
     });
     if (!draggable) co_return;
     RefitCollider(draggable);

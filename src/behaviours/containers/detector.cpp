@@ -49,8 +49,8 @@ class KTEGameObjectDetector : public KTInteractive {
     // Checks both sides, because the detector turns to the thing that it finds. null: there is nothing.
     Collider2D* Probe() const {
         for (float side : {1.f, -1.f}) {
-            Vector2 place = WorldPosition() + Vector2(side * offset.x, offset.y);
-            for (auto& hit : Physics2D::RaycastAll(place, {}, 0, layerName))
+            Vector2 position = WorldPosition() + Vector2(side * offset.x, offset.y);
+            for (auto& hit : Physics2D::RaycastAll(position, {}, 0, layerName))
                 if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
         }
         return nullptr;

@@ -20,7 +20,7 @@ class KTEMallGiftBox : public KTBehaviour {
   private:
     bool IsLeaving() const;
     void PutLeavingThingDown();  // in front of the box
-    bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
+    bool IsOpen() const { return anim->IsAtEnd(); }
     bool HandleIgnore(KTDraggableObject* draggable);
     void HandleClick();
     void HandleTap();

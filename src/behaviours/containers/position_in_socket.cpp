@@ -19,11 +19,11 @@ class KTEPositionInSocket : public KTResponse {
 
     bool Refuses(KTDraggableObject* draggable) override { return !GetTransformFromRGameObject(draggable); }
     void OnReceivedObject(KTDraggableObject* draggable) override {
-        auto* place = GetTransformFromRGameObject(draggable);
-        if (!place) return;
-        draggable->transform->SetPosition(place->Position());
-        draggable->transform->SetLocalEuler(place->LocalEuler());
-        draggable->transform->SetLocalScale(place->LocalScale());
+        auto* target = GetTransformFromRGameObject(draggable);
+        if (!target) return;
+        draggable->transform->SetPosition(target->Position());
+        draggable->transform->SetLocalEuler(target->LocalEuler());
+        draggable->transform->SetLocalScale(target->LocalScale());
     }
 
     Transform* GetTransformFromRGameObject(const KTDraggableObject* draggable) const {  // null: not in the list
@@ -44,8 +44,8 @@ class KTEPuzzle : public KTInteractive {
 
     bool RefusesSocket(KTSocket* socket) override {
         auto places = socket->Get<KTEPositionInSocket>();
-        auto* place = places ? places->GetTransformFromRGameObject(Draggable()) : nullptr;
-        return place && Distance(WorldPosition(), Vector2(place->Position())) > 1;
+        auto* target = places ? places->GetTransformFromRGameObject(Draggable()) : nullptr;
+        return target && Distance(WorldPosition(), Vector2(target->Position())) > 1;
     }
 
     void OnPointerUp(Vector2) override {

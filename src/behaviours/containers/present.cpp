@@ -1,3 +1,4 @@
+#include "behaviours/characters/hands.h"
 #include "core/script.h"
 
 namespace {
@@ -11,9 +12,7 @@ class KTEGiftBox : public KTInteractive {
 
     void Start() override { Show(); }
     void OnOverSocketRecieve(KTSocket* socket) override {
-        using Tags = KTTagsDefinitions::DefaultSocketTags;
-        bool isHand = socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
-        if (revealed || !isHand) return;
+        if (revealed || !IsHand(socket)) return;
         revealed = true;
         After(0.3f, &Self::Reveal);
     }

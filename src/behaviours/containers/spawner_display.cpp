@@ -59,11 +59,10 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
             return;
         }
         Listen(spawner->OnDraggableSpawned, &Self::Changed);
-        Listen(spawner->OnDraggableAdded, &Self::Added);
+        Listen(spawner->OnDraggableAdded, &Self::Changed);
     }
 
   private:
-    void Added() { Changed(); }
     void Changed() {
         auto spawner = Get<KTSpawnerBase>();
         auto empty = emptyStateGO.Target();

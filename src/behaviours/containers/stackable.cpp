@@ -36,12 +36,12 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (onto->stackLimit >= 0 && newHeight > onto->stackLimit) return false;
     auto held = onto->Draggable();
     if (held->IsMoving() || held->IsFalling()) return false;
-    Ref<KTSocket> place = socket ? Ref(socket) : held->CurrentSocketParent();
-    if (!place || !place->RemoveIfDraggableIsBigger) return true;
+    Ref<KTSocket> holder = socket ? Ref(socket) : held->CurrentSocketParent();
+    if (!holder || !holder->RemoveIfDraggableIsBigger) return true;
     Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto->gameObject, KTUtilities::Pictures::All);
     Rectangle newThing = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
     float height = pile.height + newThing.height - stackHeightOffset;
-    return place->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
+    return holder->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
 }
 
 KTEStackable* KTEStackable::FindBelow() {
@@ -141,21 +141,21 @@ std::vector<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
 // Puts all things of the pile in their places, where a finger can take each of them alone.
 void KTEStackable::Arrange() {
     std::erase(stack, nullptr);
-    Vector3 place;
+    Vector3 position;
     auto* below = this;
     for (auto& member : stack) {
         if (precisePlacement) {
             auto edge = below->Draggable()->Physics()->DraggableCollider()->GetBounds().Max().y;
             auto feet = member->WorldPosition().y - member->Draggable()->Physics()->getLowestPoint().y;
-            place.y =
+            position.y =
                 member->transform->Parent()->InverseTransformPoint({0, edge + feet, 0}).y + member->stackHeightOffset;
         } else {
-            place.y += stackHeightOffset;
+            position.y += stackHeightOffset;
         }
-        place.z += stackDepthOffset;
-        member->transform->SetLocalPosition(place);
+        position.z += stackDepthOffset;
+        member->transform->SetLocalPosition(position);
         member->Draggable()->ResetTransScaleAndRotationToDefault();
-        member->Draggable()->UpdateSorting(1000 + int(-1000 * place.z), SpriteLayer::S_INTERACTIVE);
+        member->Draggable()->UpdateSorting(1000 + int(-1000 * position.z), SpriteLayer::S_INTERACTIVE);
         below = member.get();
     }
 }

@@ -102,8 +102,8 @@ class KTEDisableStackable : public KTBehaviour {
 
   private:
     void Changed() {
-        auto place = dish->Draggable()->CurrentSocketParent();
-        dish->canStack = inside->Count() == 0 && !(place && place->Get<KTEStackSocket>());
+        auto socket = dish->Draggable()->CurrentSocketParent();
+        dish->canStack = inside->Count() == 0 && !(socket && socket->Get<KTEStackSocket>());
     }
 
     void BeforeReceived(KTDraggableObject* draggable) {

@@ -3,8 +3,9 @@
 DESCRIBE(DoorFollower);
 
 void DoorFollower::WhenLoaded() {
-    auto door = Get<KTEClickObjectAnimation>();
+    auto door = Door();
+    if (!door) return;
     Listen(door->onEndAnimReached, &Self::HandleOpen);
     Listen(door->onStartAnimReached, &Self::HandleClosed);
-    Follow(door->objects.back()->ActiveSelf());
+    Follow(door->IsAtEnd());
 }

@@ -1,13 +1,14 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
 
-// The base of scripts that react when a tap opens or closes the door, lid or screen on the same object.
+// The base of scripts that react when a tap opens or closes a door, lid or screen.
 class DoorFollower : public KTBehaviour {
     COMPONENT(DoorFollower, KTBehaviour)
     void WhenLoaded() override;
 
   protected:
     DoorFollower() = default;
+    virtual Ref<KTEClickObjectAnimation> Door() const { return Get<KTEClickObjectAnimation>(); }  // may be null
     virtual void Follow(bool isOpen) = 0;
 
   private:

@@ -1,7 +1,7 @@
 #include "behaviours/food/egg.h"
 
 #include "behaviours/food/food_item.h"
-#include "behaviours/food/stove.h"
+#include "behaviours/machines/stove.h"
 #include "behaviours/things/first_look.h"
 
 DESCRIBE(KTEEgg, burningEggSound, broken, done, fire, eatingState, currState, isCooked, sock);

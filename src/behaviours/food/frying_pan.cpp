@@ -17,9 +17,7 @@ class KTEFryingPan : public KTInteractive {
 
     void OnOverSocketEnter(KTSocket* socket) override {
         if (!IsPlate(socket)) return;
-        Unlisten(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
         Listen(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
-        Unlisten(socket->OnDraggableDropOverMe, &Self::StepAside);
         Listen(socket->OnDraggableDropOverMe, &Self::StepAside);
     }
 

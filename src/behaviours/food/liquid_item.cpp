@@ -11,8 +11,8 @@ void KTEWaterSpriteController::LateUpdate() {
     auto sprite = picture.GetSprite();
     if (!sprite || !picture.IsVisible()) return;
     shown = shown < 0 ? fill : MoveTowards(shown, fill, Time::Delta());
-    float width = float(sprite->texture->Width());
-    float height = float(sprite->texture->Height());
+    float width = float(sprite->texture->width);
+    float height = float(sprite->texture->height);
     auto& rect = sprite->rect;
     picture.SetValue("_localRectangle",
                      Vector4{rect.x / width, rect.y / height, rect.XMax() / width, rect.YMax() / height});
@@ -76,8 +76,8 @@ void KTELiquidItem::MixColor(Color incoming) {
 
 void KTELiquidItem::SetWaterCollider() {
     if (!waterCollider || stopWaterCollider) return;
-    auto place = waterCollider->transform->Position();
-    waterCollider->transform->SetPosition({place.x, waterStart + waterHeight * Level(), place.z});
+    auto position = waterCollider->transform->Position();
+    waterCollider->transform->SetPosition({position.x, waterStart + waterHeight * Level(), position.z});
 }
 
 void KTELiquidItem::RefillUnseen(float delay) {

@@ -17,7 +17,7 @@ void KTEPlate::Start() {
     dish = Above<KTDraggableObject>();
     if (!dish) return;
     Listen(dish->OnOverSocketHold, &Self::HandleHold);
-    Listen(dish->OnDestroyEvent, &Self::HandleReturned);
+    Listen(dish->OnDestroyEvent, &Self::RemoveSoup);
 }
 
 bool KTEPlate::CheckType(CulteryType type, bool take) const {

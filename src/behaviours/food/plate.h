@@ -24,7 +24,6 @@ class KTEPlate : public KTBehaviour {
     bool IgnoreDraggable(KTDraggableObject* draggable);
     void HandleRecieve(KTDraggableObject* draggable);
     void HandleHold(KTSocket* socket);
-    void HandleReturned() { RemoveSoup(); }
     Routine YThrowFood(Ref<KTSocket> bin);
 
     Ref<GameObject> soupInstance;

@@ -16,9 +16,9 @@ void KTEPopcornBox::popcornState(int level) {
     if (level > 5 || level < 0) return;
     if (level > currLevel && IsGrowingBack()) return;
     currLevel = level;
-    auto place = popcorn->transform->LocalPosition();
+    auto position = popcorn->transform->LocalPosition();
     constexpr float kLowest = 0.133f, kStep = 0.05f;
-    popcorn->transform->SetLocalPosition({place.x, kLowest + kStep * float(level), place.z});
+    popcorn->transform->SetLocalPosition({position.x, kLowest + kStep * float(level), position.z});
     for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed}) {
         spawner->itemsLeft = int16_t(level);
         if (level == 0) spawner->SetCollider(false);

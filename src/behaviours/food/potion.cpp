@@ -36,8 +36,7 @@ void KTEPotion::HandleConsumed() {
     if (!person || !objectToSpawn || hiddenCharacter) return;
     auto worn = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
     if (NameContains(worn, "parachute", Letters::AnyCase)) return;
-    person->socketData.leftHand->DiscardAll();
-    person->socketData.rightHand->DiscardAll();
+    person->DropHeldThings();
     auto body = person->DraggableObject();
     if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it has no parent yet
     if (body->HaveASocketParent()) body->CurrentSocketParent()->Discard(body);
@@ -59,13 +58,13 @@ void KTEPotion::ReEnableCharacter() {
     if (!person) return;
     CancelAllAfter();
     characterToHide = nullptr;
-    Vector2 place = objectToSpawn->WorldPosition();
+    Vector2 position = objectToSpawn->WorldPosition();
     auto holder = objectToSpawn->Above<KTECharacterController>();  // who may wait in the menu strip
-    if (holder && holder->IsInMenu()) place = holder->Visibility()->WorldPosition();
+    if (holder && holder->IsInMenu()) position = holder->Visibility()->WorldPosition();
     person->ShowCharacter();
-    person->DraggableObject()->SetWorldPosition(place);
+    person->DraggableObject()->SetWorldPosition(position);
     person->DraggableObject()->BeginDrop();
-    particle.PlayAt(place);
+    particle.PlayAt(position);
     KTCameraManager::Instance()->DropDraggable(objectToSpawn);
     if (objectToSpawn->HaveASocketParent()) objectToSpawn->CurrentSocketParent()->Remove(objectToSpawn);
     objectToSpawn->TellMachine("event1");

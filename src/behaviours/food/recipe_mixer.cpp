@@ -241,9 +241,7 @@ void KTECrafting::ResetAll() {
 }
 
 bool KTECrafting::IsEmptyInventory() const {
-    for (auto& recipe : recipes) {
-        for (auto& ingredient : recipe.ingredients)
-            if (ingredient.gotit) return false;
-    }
-    return true;
+    return std::ranges::none_of(recipes, [](auto& recipe) {
+        return std::ranges::any_of(recipe.ingredients, [](auto& ingredient) { return ingredient.gotit; });
+    });
 }

@@ -63,10 +63,10 @@ class KTEKetchup : public KTInteractive {
         return nearest;
     }
 
-    void TurnPictures(float degrees, Vector2 place) {
+    void TurnPictures(float degrees, Vector2 position) {
         auto sprites = Draggable()->Sprites();
         sprites->SetWorldRotation(degrees);
-        sprites->SetLocalPosition(place);
+        sprites->SetLocalPosition(position);
     }
 
     Ref<KTEFoodItem> food;

@@ -138,10 +138,10 @@ bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
     return true;
 }
 
-bool CakeServer::MakeWhole(KTDraggableObject* cake, KTSocket* place) {
+bool CakeServer::MakeWhole(KTDraggableObject* cake, KTSocket* socket) {
     auto slices = SlicedCake::SlicesOf(cake);
     if (!slices || MakeUncut(slices)) return true;
-    if (place) place->Remove(cake);
+    if (socket) socket->Remove(cake);
     KTUtilities::SetParent(cake, this);
     cake->SetActive(false);
     missingSlice.push_back(cake);

@@ -57,8 +57,8 @@ class CakeServer : public KTBehaviour {
 
   protected:
     CakeServer() = default;
-    bool MakeWhole(KTDraggableObject* cake, KTSocket* place);  // false: a slice is missing, so the cake waits
-    virtual void HandleLoaded() {}                             // a moment after the town was loaded
+    bool MakeWhole(KTDraggableObject* cake, KTSocket* socket);  // false: a slice is missing, so the cake waits
+    virtual void HandleLoaded() {}                              // a moment after the town was loaded
 
   private:
     bool HandleDestroyed(KTBehaviour* thing);

@@ -143,10 +143,10 @@ Routine KTEBottle::YRotateBack() {
     StopStream();
     auto sprites = Draggable()->Sprites();
     float angle = DeltaAngle(0, sprites->LocalRotation());
-    Vector2 place = sprites->LocalPosition();
+    Vector2 position = sprites->LocalPosition();
     co_await Over(0.2f, [=](float part) {
         sprites->SetLocalRotation(Lerp(angle, 0, part));
-        sprites->SetLocalPosition(Lerp(place, {}, part));
+        sprites->SetLocalPosition(Lerp(position, {}, part));
     });
 }
 

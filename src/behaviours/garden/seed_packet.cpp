@@ -10,6 +10,7 @@ DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableF
     .Content({"numberOfSeeds"});
 
 namespace {
+// A plant that shows how the soil will look. Packets with the same kind of plant share it.
 struct Preview {
     Ref<KTSocket> bed;
     bool isBush;

@@ -19,9 +19,9 @@ bool ClawMachine::Fetch(KTBehaviour* prize) {
 
 void ClawMachine::Steer(float distance, float leftEnd, float rightEnd) {
     if (fetching || !claw.body) return;
-    Vector3 place = claw.body->Position();
-    place.x = std::clamp(place.x + distance, std::min(leftEnd, rightEnd), std::max(leftEnd, rightEnd));
-    claw.body->SetPosition(place);
+    Vector3 position = claw.body->Position();
+    position.x = std::clamp(position.x + distance, std::min(leftEnd, rightEnd), std::max(leftEnd, rightEnd));
+    claw.body->SetPosition(position);
 }
 
 // Where the head goes: onto the prize, or without a prize just down.
@@ -69,10 +69,10 @@ Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
     HandleReady();
 }
 
-void ClawMachine::SlideBody(Vector2 place, float seconds) {
+void ClawMachine::SlideBody(Vector2 position, float seconds) {
     Vector2 from = claw.body->LocalPosition();
     StartRoutine(
-        Over(seconds, [this, from, place](float part) { claw.body->SetLocalPosition(Lerp(from, place, part)); }));
+        Over(seconds, [this, from, position](float part) { claw.body->SetLocalPosition(Lerp(from, position, part)); }));
 }
 
 void ClawMachine::MoveHead(float height) {

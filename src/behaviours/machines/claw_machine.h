@@ -56,7 +56,7 @@ class ClawMachine : public KTBehaviour {
   private:
     Vector2 GripPoint(const KTBehaviour* prize) const;
     Routine YFetch(Ref<KTBehaviour> prize);
-    void SlideBody(Vector2 place, float seconds);
+    void SlideBody(Vector2 position, float seconds);
     void MoveHead(float height);
     void TurnHooks(float from, float to);
     void SetHead(float height);

@@ -7,8 +7,8 @@
 
 DESCRIBE(Hob);
 
-void Hob::UseRing(Ref<KTSocket> place) {
-    ring = std::move(place);
+void Hob::UseRing(Ref<KTSocket> socket) {
+    ring = std::move(socket);
     if (!ring) return;
     Listen(ring->OnReceivedObject, &Self::HandleReceived);
     Listen(ring->OnRemovedObject, &Self::HandleRemoved);

@@ -15,7 +15,7 @@ class Hob : public KTInteractive {
 
   protected:
     Hob() = default;
-    void UseRing(Ref<KTSocket> place);  // call it in Start; without a ring the stove does nothing
+    void UseRing(Ref<KTSocket> socket);  // call it in Start; without a ring the stove does nothing
     void SetBurning(bool burns);
     virtual bool IsBurning() const = 0;
     virtual void SetSteaming(KTDraggableObject* teapot, bool steams);

@@ -1,5 +1,7 @@
 #include "behaviours/machines/oven.h"
 
+#include "behaviours/doors/door.h"
+#include "behaviours/food/cooking_food.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
 #include "behaviours/toolkit/set_shown.h"
@@ -81,6 +83,7 @@ class Microwave : public Oven {
 };
 DESCRIBE(Microwave);
 
+// The microwave of the airport. Other rooms have it, too.
 class KTCAirportMicrowave : public Microwave {
     COMPONENT(KTCAirportMicrowave, Microwave)
     RComponent onOffButton;
@@ -89,6 +92,7 @@ class KTCAirportMicrowave : public Microwave {
 DESCRIBE(KTCAirportMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim, finishSound,
          workingSound, isOpen);
 
+// The same, with its button in another kind of field.
 class KTCFireStationMicrowave : public Microwave {
     COMPONENT(KTCFireStationMicrowave, Microwave)
     Ref<KTClickableObject> onOffButton;
@@ -146,5 +150,45 @@ class KTCStreetKitchenOven : public Oven {
 };
 DESCRIBE(KTCStreetKitchenOven, glowLight, socket, doorColl, inst, timerSR, timerSprites, timeToWash, workingSound,
          finishedSound, isFood, isOn);
+
+// An old oven. It bakes the food inside while its door is closed.
+class KTEOven : public KTBehaviour {
+    COMPONENT(KTEOven, KTBehaviour)
+    RComponent doorGameObject;  // counts more than `door`
+    Ref<KTEDoor> door;
+    Ref<AudioClip> ovenWorkingSound;
+
+    void Start() override {
+        if (auto named = doorGameObject.GetTarget<KTEDoor>()) door = named;
+        if (door) {
+            Listen(door->onClosing, &Self::HandleOnClosing);
+            Listen(door->onOpening, &Self::HandleOnOpening);
+        }
+        working = LoopSound(ovenWorkingSound);
+        SetCollider(false);
+    }
+
+    void HandleOnClosing() {
+        SetCollider(false);
+        auto food = Below<KTECookingFoodItem>();
+        working.PlayOrStop(bool(food));
+        if (!food) return;
+        food->StartCooking();
+        food->SetCollider(false);
+    }
+
+    void HandleOnOpening() {
+        SetCollider(true);
+        working.Stop();
+        auto food = Below<KTECookingFoodItem>();
+        if (!food) return;
+        food->CancelCooking();
+        food->SetCollider(true);
+    }
+
+  private:
+    OwnSound working;
+};
+DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound).NotSaved();
 
 }  // namespace

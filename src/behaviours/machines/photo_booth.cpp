@@ -23,14 +23,14 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
     return photo;
 }
 
-void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 place, float delay, float seconds) {
+void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds) {
     sliding.Finish();
     Ref<KTDraggableObject> page = sheet;
-    Tween::MoveTo(sheet, place, seconds).Delay(delay).Ease(Ease::Linear);
-    sliding.Begin(this, delay + seconds, [page, place] {
+    Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
+    sliding.Begin(this, delay + seconds, [page, position] {
         if (!page) return;
         Tween::Stop(page);
-        page->SetWorldPosition(place);
+        page->SetWorldPosition(position);
         page->BeginDrop();
     });
     sliding.lock.CloseAll(sheet);

@@ -23,7 +23,7 @@ class PhotoBooth : public KTCMallPhoto {
     Ref<KTDraggableObject> NextSheet();
     Ref<KTDraggableObject> TakePhoto(float quality = 1);
     // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below.
-    void SlideOut(KTDraggableObject* sheet, Vector2 place, float delay, float seconds);
+    void SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds);
     bool IsPrinting() const { return bool(sliding); }
 
   private:

@@ -98,6 +98,7 @@ class Teleporter : public KTBehaviour {
 };
 DESCRIBE(Teleporter);
 
+// A teleporter whose beam can stand anywhere in the town.
 class KTCTeleporter : public Teleporter {
     COMPONENT(KTCTeleporter, Teleporter)
     RGameObject RanimationSprites;
@@ -108,6 +109,7 @@ class KTCTeleporter : public Teleporter {
 DESCRIBE(KTCTeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, RanimationSprites, left, right, curr,
          teleportSound, animationIsPlaying);
 
+// A teleporter whose beam stands in the same template or room.
 class KTETeleporter : public Teleporter {
     COMPONENT(KTETeleporter, Teleporter)
     Ref<GameObject> animationSprites;

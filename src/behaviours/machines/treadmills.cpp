@@ -21,8 +21,8 @@ class Treadmill : public KTBehaviour {
 
   protected:
     Treadmill() = default;
-    void UseBelt(Ref<KTSocket> place) {  // call it in Start
-        belt = std::move(place);
+    void UseBelt(Ref<KTSocket> socket) {  // call it in Start
+        belt = std::move(socket);
         humming = LoopSound(sound);
         Listen(belt->OnReceivedObject, &Self::HandleChanged);
         Listen(belt->OnRemovedObject, &Self::HandleChanged);

@@ -102,8 +102,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
     void HandleClick(Object* sender) {
         auto pressed = std::ranges::find_if(buttons, [&](auto& button) { return button.click == sender; });
         if (dropping || pressed == buttons.end()) return;
-        auto* place = pressed->spawner->spawnTargets.at(0).get();
-        auto product = place->Below<KTDraggableObject>();
+        auto* target = pressed->spawner->spawnTargets.at(0).get();
+        auto product = target->Below<KTDraggableObject>();
         if (!product) return;
         product->transform->SetParent(transform);
         LockShelves();

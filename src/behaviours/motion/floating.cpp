@@ -45,18 +45,19 @@ bool Floating::IsHere(const Floater& floater) const {
 
 // People stand in the water up to the waist, or less deep with a swimming ring. Of other things, a quarter is below.
 float Floating::Depth(KTDraggableObject* thing) const {
-    if (auto person = thing->Get<KTECharacterController>()) {
-        auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
-        bool isSmall = person->bodyType == CharacterBodyType::Child || person->bodyType == CharacterBodyType::Baby;
-        float body =
-            KTUtilities::CalculateBoundsFromRenderers(person->gameObject, person->visualData.bodyRenderer).height;
-        return body / 2 + (isSmall ? 0 : ring && ring->gameObject->tag == "floater" ? 0.15f : 0.3f);
+    auto heightOf = [thing](const SpriteRenderer* picture) {
+        return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, picture).height;
+    };
+    auto person = thing->Get<KTECharacterController>();
+    if (!person) {
+        auto pictures = thing->Sprites();
+        return heightOf(pictures ? pictures->MainSprite().get() : nullptr) / 4;
     }
-    auto pictures = thing->Sprites();
-    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject,
-                                                     pictures ? pictures->MainSprite().get() : nullptr)
-               .height /
-           4;
+    float waist = heightOf(person->visualData.bodyRenderer) / 2;
+    if (person->bodyType == CharacterBodyType::Child || person->bodyType == CharacterBodyType::Baby) return waist;
+    auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
+    bool isHeld = ring && ring->gameObject->tag == "floater";
+    return waist + (isHeld ? 0.15f : 0.3f);
 }
 
 Floating::Floater& Floating::Add(KTDraggableObject* thing) {
@@ -85,8 +86,8 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float leftEnd, 
     Rectangle seen = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
     auto isFree = [&](float right, float up) {  // from its middle, in parts of its size
         Vector2 part(right * seen.width, up * seen.height);
-        Vector2 place = thing->WorldPosition() - arrival + seen.Center();
-        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place + part));
+        Vector2 position = thing->WorldPosition() - arrival + seen.Center();
+        auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(position + part));
         return !touched || touched->transform->IsBelow(thing->transform);
     };
     float best = 0;
@@ -157,20 +158,20 @@ void Floating::Update() {
     constexpr float kDrift = 0.3f;  // units to each side
     for (auto& floater : floaters) {
         if (!IsHere(floater)) {
-            if (!floater.thing || !IsAway(floater.thing.get()))
-                Leave(floater);  // people who are only out of sight come back
+            bool comesBack = floater.thing && IsAway(floater.thing.get());  // somebody who is only out of sight
+            if (!comesBack) Leave(floater);
             continue;
         }
+        float past = Time::Now() - floater.arrivalTime;  // seconds
         float phase = 6.28f * floater.randomness;
-        float drift = std::min((Time::Now() - floater.arrivalTime) / 4, 1.f) * kDrift;
-        float x = floater.restPlace.x +
-                  drift * std::sin((0.2f + 0.2f * floater.randomness) * (Time::Now() - floater.arrivalTime));
-        x -= floater.sideways * std::max(1 - (Time::Now() - floater.arrivalTime) / kSpring, 0.f);
-        float place = transform->Position().x + x + phase;  // so that no two things move on the same wave
-        floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(place)});
-        floater.thing->SetLocalRotation(SlopeAt(place));
+        float drift = std::min(past / 4, 1.f) * kDrift;
+        float x = floater.restPlace.x + drift * std::sin((0.2f + 0.2f * floater.randomness) * past);
+        x -= floater.sideways * std::max(1 - past / kSpring, 0.f);
+        float wave = transform->Position().x + x + phase;  // so that no two things move on the same wave
+        floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(wave)});
+        floater.thing->SetLocalRotation(SlopeAt(wave));
         if (floater.wavelet)
-            floater.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(place)});
+            floater.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(wave)});
     }
     std::erase_if(floaters, [](auto& floater) { return !floater.thing; });
 }

@@ -87,7 +87,7 @@ void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
     if (!holder) return;
     Listen(holder->DraggableObject()->OnOverSocketRecieve, &Self::HolderReceived);
     Listen(holder->DraggableObject()->OnRemovedFromSocket, &Self::HolderRemoved);
-    if (auto* place = holder->transform->Parent()) HolderReceived(place->Above<KTSocket>());
+    if (auto* parent = holder->transform->Parent()) HolderReceived(parent->Above<KTSocket>());
 }
 
 void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
@@ -158,10 +158,10 @@ class KTEOnDragRotate : public Rocking {
 
     void OnBeforeSocketReceive(KTSocket*) override { pointerUpSocket = nullptr; }
     void OnOverSocketRecieve(KTSocket* socket) override {
-        auto* place = socket->transform->Parent();
+        auto* parent = socket->transform->Parent();
         for (auto* container : {"Paper bag", "Suitcase"}) {
-            place = place ? place->Parent() : nullptr;
-            if (place && NameContains(place->gameObject, container)) iPs.Stop();
+            parent = parent ? parent->Parent() : nullptr;
+            if (parent && NameContains(parent->gameObject, container)) iPs.Stop();
         }
     }
 

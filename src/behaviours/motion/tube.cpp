@@ -45,7 +45,7 @@ void Tube::Swing(Vector2 from, Vector2 to) {
             links[i - 1] += pull;
             links[i] -= pull;
         }
-        for (auto& place : links) place.y = std::max(place.y, floor);
+        for (auto& link : links) link.y = std::max(link.y, floor);
     }
     links.front() = from;
     links.back() = to;

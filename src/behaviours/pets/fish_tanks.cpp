@@ -21,10 +21,10 @@ struct Swimmer {
     // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.
     bool Swim(float distance) {
         bool toRight = SwimsRight();
-        Vector3 place = fish->LocalPosition();
-        place.x = std::clamp(place.x + (toRight ? distance : -distance), left, right);
-        fish->SetLocalPosition(place);
-        if (place.x != (toRight ? right : left)) return false;
+        Vector3 position = fish->LocalPosition();
+        position.x = std::clamp(position.x + (toRight ? distance : -distance), left, right);
+        fish->SetLocalPosition(position);
+        if (position.x != (toRight ? right : left)) return false;
         TurnTo(!toRight);
         return true;
     }
@@ -156,8 +156,8 @@ class KTCHospitalFish : public KTInteractive {
             if (!fish[i].IsAssigned() || lane->ChildCount() < 2) continue;
             auto* body = fish[i].Target()->transform;
             auto endOfLane = [&](int child) -> Vector2 {
-                Vector3 place = lane->Child(child)->Position();
-                return body->Parent() ? body->Parent()->InverseTransformPoint(place) : place;
+                Vector3 position = lane->Child(child)->Position();
+                return body->Parent() ? body->Parent()->InverseTransformPoint(position) : position;
             };
             fishPos[i] = {endOfLane(0), endOfLane(1), Random::Below(2) == 0};
             swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true});

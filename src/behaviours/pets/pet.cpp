@@ -2,8 +2,10 @@
 
 #include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/pets/pet_data_holder.h"
+#include "core/basics/in_front.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
@@ -55,7 +57,7 @@ void KTEPetController::Awake() {
 
 void KTEPetController::Start() {
     Draggable()->SetTapDelay(0);
-    MakePlaceholder();
+    MakeMenuGap();
     auto stand = [this](auto&&...) {  // a seat may have thrown it out
         if (!Draggable()->HaveASocketParent()) StandUp();
     };
@@ -68,9 +70,9 @@ void KTEPetController::Start() {
 
 void KTEPetController::OnEnable() {
     if (Draggable()->HaveASocketParent()) {
-        Ref<KTSocket> place = Draggable()->CurrentSocketParent();
-        OnRemovedFromSocket(place);
-        OnOverSocketRecieve(place);
+        Ref<KTSocket> socket = Draggable()->CurrentSocketParent();
+        OnRemovedFromSocket(socket);
+        OnOverSocketRecieve(socket);
     } else {
         StandUp();
     }
@@ -198,10 +200,6 @@ void KTEPetController::OnPointerUp(Vector2) {
 
 using Tag = KTTagsDefinitions::DefaultSocketTags;
 
-static bool IsHand(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand);
-}
-
 static bool IsSeat(const KTSocket* socket) {
     static const std::string_view kForPets[] = {"Pets\\PetSitArea", "Pets\\PetSit_Dog", "Pets\\PetSit_Cat",
                                                 "Pets\\PetSit_Hamster", "Pets\\PetSit_Bird"};
@@ -282,7 +280,7 @@ void KTEPetController::VisibilityStatusChanged(bool status) {
     StandUp();
     KTUtilities::FreeTransform(this);
     transform->SetRotation({});
-    Draggable()->UpdateSorting(kOrderInMenu, SpriteLayer::S_DRAGGABLE);
+    Draggable()->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
     IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);
 }
 

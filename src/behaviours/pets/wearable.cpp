@@ -51,7 +51,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
     Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // only if one look is seen
-    RefitColliders();
+    Draggable()->Physics()->UpdateColliders();
 }
 
 void KTEPetWearable::UpdateLookToFolded() {
@@ -62,8 +62,6 @@ void KTEPetWearable::UpdateLookToFolded() {
     }
     StartFadeIn();
 }
-
-void KTEPetWearable::RefitColliders() { Draggable()->Physics()->UpdateColliders(); }
 
 void KTEPetWearable::StartFadeIn() {
     StopAllRoutines();
@@ -118,7 +116,7 @@ void KTEPetWearable::Forget(KTSocket* socket) {
 
 void KTEPetWearable::OnPointerDown(Vector2) {
     UpdateLookToFolded();
-    RefitColliders();
+    Draggable()->Physics()->UpdateColliders();
     Draggable()->SetPointerOffset({});
 }
 
@@ -145,8 +143,7 @@ void KTEPetWearable::OnOverSocketExit(KTSocket* socket) {
 
 void KTEPetWearable::EndPreview() {
     if (preview) DestroyNow(preview->gameObject);
-    for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true);
+    Preview::ShowAgain(originalRenderers);
 }
 
 void KTEPetWearable::OnOverSocketRecieve(KTSocket* socket) {
@@ -154,7 +151,6 @@ void KTEPetWearable::OnOverSocketRecieve(KTSocket* socket) {
     SetScale({1, 1});  // as large as its place on that body
     SortAmongBody(socket, Draggable(), true);
     if (pet) {
-        Unlisten(pet->OnStateChanged, &Self::OnStateChanged);
         Listen(pet->OnStateChanged, &Self::OnStateChanged);
         if (socket->socketTag == "Pets\\PetWearOutfit" && !KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
     }

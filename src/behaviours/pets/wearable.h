@@ -54,7 +54,6 @@ class KTEPetWearable : public KTInteractive {
     bool FindWearer(KTSocket* socket);
     void Forget(KTSocket* socket);
     void OnStateChanged() { UpdateLook(true); }
-    void RefitColliders();
     void EndPreview();
     Routine YFadeIn();
     Routine YFadeOut();

@@ -4,12 +4,14 @@
 // later it bursts, and grows back where it belongs.
 namespace {
 
+// A flask. Its liquid gives the smoke a colour.
 class KTEFlask : public KTBehaviour {
     COMPONENT(KTEFlask, KTBehaviour)
     Color particleColour;  // of its smoke
 };
 DESCRIBE(KTEFlask, particleColour);
 
+// A burner. A tap on its switch turns the flame on and off.
 class KTEBurner : public SwitchedProp {
     COMPONENT(KTEBurner, SwitchedProp)
     KTSocketTag underSocket;  // the tag of the place in a stand
@@ -30,6 +32,7 @@ class KTEBurner : public SwitchedProp {
 };
 DESCRIBE(KTEBurner, underSocket, burnerSwitch, onSound, fireLoopSound, isOn);
 
+// The stand, which runs the experiment.
 class KTEStand : public KTBehaviour {
     COMPONENT(KTEStand, KTBehaviour)
     Ref<AudioClip> bubblingSound, explosionSound;

@@ -58,8 +58,8 @@ class FruitGame : public Component {
     Routine YFollowMouse() {
         while (boot) {
             float x = transform->InverseTransformPoint(KTUtilities::PointerWorldPosition()).x;
-            auto place = boot->transform->LocalPosition();
-            boot->transform->SetLocalPosition({std::clamp(x, -xSpawnLimit, xSpawnLimit), place.y, place.z});
+            auto position = boot->transform->LocalPosition();
+            boot->transform->SetLocalPosition({std::clamp(x, -xSpawnLimit, xSpawnLimit), position.y, position.z});
             co_await NextFrame();
         }
     }

@@ -2,6 +2,7 @@
 
 namespace {
 
+// A globe that always turns.
 class KTEEarthGlobe : public KTInteractive {
     COMPONENT(KTEEarthGlobe, KTInteractive)
     std::vector<Ref<Sprite>> sprites;

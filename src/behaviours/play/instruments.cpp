@@ -10,10 +10,6 @@ using Tags = KTTagsDefinitions::DefaultSocketTags;
 
 DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
 
-static bool IsHand(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
-}
-
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
     notes = Below<KTEInstantiateParticleSystem>();
@@ -180,6 +176,7 @@ class KTEDrum : public KTInteractive {
 };
 DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
 
+// A drumstick. In the hand of a person who wears a drum, it starts the music.
 class KTEDrumSticks : public KTInteractive {
     COMPONENT(KTEDrumSticks, KTInteractive)
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -36,8 +36,8 @@ class KTETextureSaver : public KTBehaviour {
     void Show(Ref<Texture2D> texture) {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !texture) return;
-        width = texture->Width();
-        height = texture->Height();
+        width = texture->width;
+        height = texture->height;
         renderer->SetSprite(Photo::Print(texture, float(quality)));
     }
 

@@ -1,6 +1,7 @@
 #include "behaviours/play/ping_pong.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
 #include "core/basics/named_events.h"
@@ -11,6 +12,7 @@ DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocke
          rightSide);
 EVENTS(KTCPingPongTable, OnPingPongStart);
 
+// A racket for ping pong.
 class KTEPingPongRacket : public KTBehaviour {
     COMPONENT(KTEPingPongRacket, KTBehaviour)
     Ref<Transform> middle;  // where it hits the ball
@@ -29,13 +31,11 @@ class KTCPingPongTableSocket : public PlayersPlace {
     }
 
     void GetRacketsInSocket() {
-        using Tags = KTTagsDefinitions::DefaultSocketTags;
         rackets.clear();
         for (auto* racket : gameObject->AllBelow<KTEPingPongRacket>()) {
             auto thing = racket->Get<KTDraggableObject>();
             auto hand = thing ? thing->CurrentSocketParent() : nullptr;
-            if (hand && (hand->socketTag == Tags::CharLeftHand || hand->socketTag == Tags::CharRightHand))
-                rackets.push_back(racket);
+            if (hand && IsHand(hand)) rackets.push_back(racket);
         }
     }
 
@@ -98,25 +98,25 @@ DESCRIBE_WITH_KEPT(KTCPingPongTableSide, closed, closedPoint, KEPT(Vector2, defa
 
 void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 
-Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* place) const {
+Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* player) const {
     if (foldable)
         for (auto& side : {leftSide, rightSide})
-            if (side && side->thisSideSocket == place && side->closed) return side;
+            if (side && side->thisSideSocket == player && side->closed) return side;
     return nullptr;
 }
 
-bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* place) const {
-    return !place->rackets.empty() && !Folded(place);
+bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* player) const {
+    return !player->rackets.empty() && !Folded(player);
 }
 
 // The path of the ball when the player at this place begins.
-KTCPingPongTable::Points KTCPingPongTable::PathFrom(const Ref<KTCPingPongTableSocket>& place,
+KTCPingPongTable::Points KTCPingPongTable::PathFrom(const Ref<KTCPingPongTableSocket>& player,
                                                     const Ref<KTCPingPongTableSocket>& opposite) const {
-    auto racket = place->rackets[0]->middle;
-    auto half = place->socketSidePoint;
+    auto racket = player->rackets[0]->middle;
+    auto half = player->socketSidePoint;
     if (auto wall = Folded(opposite)) return {racket, half, wall->closedPoint, half, racket};
     if (HasPlayer(opposite)) return {racket, opposite->socketSidePoint, opposite->rackets[0]->middle, half, racket};
-    if (place->rackets.size() == 2) return {racket, place->rackets[1]->middle, racket};
+    if (player->rackets.size() == 2) return {racket, player->rackets[1]->middle, racket};
     return {racket};
 }
 
@@ -164,9 +164,9 @@ Routine KTCPingPongTable::YBounce(Points path) {
         knock.Play();
         for (float part = 0; part < 1; part += 2 * float(ballSpeed) * Time::Delta()) {
             Vector2 a = Vector2(start->Position()) + startOffset, b = Vector2(end->Position()) + endOffset;
-            Vector2 place = Lerp(Lerp(a, control, part), Lerp(control, b, part), part);
-            ball->transform->SetPosition(Vector3(place));
-            if (path.size() > 1) ball->transform->SetEuler({0, 0, place.x > from.x ? 90.f : -90});
+            Vector2 position = Lerp(Lerp(a, control, part), Lerp(control, b, part), part);
+            ball->transform->SetPosition(Vector3(position));
+            if (path.size() > 1) ball->transform->SetEuler({0, 0, position.x > from.x ? 90.f : -90});
             co_await NextFrame();
         }
         if (IsOnTable(start)) shift = -startOffset.x;

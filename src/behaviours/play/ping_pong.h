@@ -25,9 +25,9 @@ class KTCPingPongTable : public KTBehaviour {
 
   private:
     using Points = std::vector<Ref<Transform>>;  // the points that the ball touches, in order
-    Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* place) const;  // the half, if folded up; else null
-    bool HasPlayer(const KTCPingPongTableSocket* place) const;
-    Points PathFrom(const Ref<KTCPingPongTableSocket>& place, const Ref<KTCPingPongTableSocket>& opposite) const;
+    Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* player) const;  // the half, if folded up; else null
+    bool HasPlayer(const KTCPingPongTableSocket* player) const;
+    Points PathFrom(const Ref<KTCPingPongTableSocket>& player, const Ref<KTCPingPongTableSocket>& opposite) const;
     bool IsOnTable(const Ref<Transform>& point) const;
     Vector2 RandomizePoint(const Ref<Transform>& point) const;
     Routine YBounce(Points path);

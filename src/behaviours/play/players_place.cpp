@@ -12,20 +12,16 @@ bool PlayersPlace::HasPlayer() const {
 }
 
 void PlayersPlace::Start() {
-    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleVisible);
-    Listen(Socket()->OnGrownBack, &Self::HandleVisible);
-}
-
-std::vector<Ref<KTSocket>> PlayersPlace::Hands() const {
-    return {character->socketData.leftHand, character->socketData.rightHand};
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::Play);
+    Listen(Socket()->OnGrownBack, &Self::Play);
 }
 
 void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
     character = player->Get<KTECharacterController>();
     if (character) {
-        Listen(character->OnBecameVisible, &Self::HandleVisible);
-        Listen(character->OnBecameInvisible, &Self::HandleInvisible);
-        for (auto& hand : Hands()) {
+        Listen(character->OnBecameVisible, &Self::Play);
+        Listen(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
+        for (auto& hand : character->Hands()) {
             Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
             Listen(hand->OnGrownBack, &Self::HandleHandUpdate);
@@ -36,9 +32,9 @@ void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
 
 void PlayersPlace::OnRemovedObject(KTDraggableObject*) {
     if (character) {
-        Unlisten(character->OnBecameVisible, &Self::HandleVisible);
-        Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
-        for (auto& hand : Hands()) {
+        Unlisten(character->OnBecameVisible, &Self::Play);
+        Unlisten(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
+        for (auto& hand : character->Hands()) {
             Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnGrownBack, &Self::HandleHandUpdate);

@@ -25,13 +25,10 @@ class PlayersPlace : public KTResponse {
     virtual bool IsForGame(KTDraggableObject* /*held*/) const { return true; }
 
   private:
-    std::vector<Ref<KTSocket>> Hands() const;
     void HandleHandUpdate(KTDraggableObject* thing) {
         if (IsForGame(thing)) Play();
     }
 
-    void HandleVisible() { Play(); }
-    void HandleInvisible() { CharacterBecameInvisible(); }
     void SetPlaceholderShown(bool shown) {
         if (placeholder) placeholder->SetActive(shown);
     }

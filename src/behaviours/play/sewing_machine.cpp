@@ -6,10 +6,10 @@
 
 DESCRIBE(KTESewingDoll, doll, temp);
 
-void KTESewingDoll::SpawnDoll(KTSocket* place) {
-    auto sewn = GiveCopy(doll, place->transform);
+void KTESewingDoll::SpawnDoll(KTSocket* socket) {
+    auto sewn = GiveCopy(doll, socket->transform);
     sewn->SetActive(true);
-    place->Receive(sewn, &temp);
+    socket->Receive(sewn, &temp);
 }
 
 namespace {

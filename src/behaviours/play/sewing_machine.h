@@ -7,7 +7,7 @@ class KTESewingDoll : public KTBehaviour {
     Ref<KTDraggableObject> doll;  // inactive while it is only a pattern
     KTSocketTag temp;             // how the doll stands in the place of the cloth
 
-    void SpawnDoll(KTSocket* place);
+    void SpawnDoll(KTSocket* socket);
 
     void OnEnable() override { doll->SetActive(false); }
 };

@@ -143,8 +143,8 @@ class KTEChoppingWood : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
-        return place && !place->IsBurning();
+        auto fire = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
+        return fire && !fire->IsBurning();
     }
 
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -1,11 +1,11 @@
 #include "behaviours/play/striking_hammer.h"
 
-StrikingHammer::StrikingHammer(Ref<KTDraggableObject> held, Vector2 place, Vector2 grip)
+StrikingHammer::StrikingHammer(Ref<KTDraggableObject> held, Vector2 position, Vector2 grip)
     : hammer(std::move(held)), grip(grip) {
     restPlace = hammer->Sprites()->LocalPosition();
     restAngle = hammer->Sprites()->LocalRotation();
     hammer->lockPosition = true;
-    hammer->SetWorldPosition(place);
+    hammer->SetWorldPosition(position);
 }
 
 StrikingHammer::~StrikingHammer() {

@@ -15,7 +15,7 @@
 // The game stops the routine in BeforeSave, so that no hammer is saved in the middle of a blow.
 class StrikingHammer {
   public:
-    StrikingHammer(Ref<KTDraggableObject> hammer, Vector2 place, Vector2 grip);
+    StrikingHammer(Ref<KTDraggableObject> hammer, Vector2 position, Vector2 grip);
     ~StrikingHammer();
     StrikingHammer(const StrikingHammer&) = delete;
     StrikingHammer& operator=(const StrikingHammer&) = delete;

@@ -1,6 +1,8 @@
 #include "core/game/utilities.h"
 #include "core/script.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
+#include "engine/scene/frame.h"
 
 namespace {
 
@@ -8,16 +10,15 @@ namespace {
 // and are on the layer "Water".
 class KTEDarts : public KTInteractive {
     COMPONENT(KTEDarts, KTInteractive)
-    KTSocketTag removeSocket;
 
-    bool RefusesSocket(KTSocket*) override { return velocity.Length() > 0.35f; }
+    bool RefusesSocket(KTSocket*) override { return step.Length() > kFast * Time::Delta(); }
     void OnPointerDown(Vector2) override {
         lastPlace = WorldPosition();
-        velocity = {};
+        step = {};
     }
 
     void OnPointerHold(Vector2) override {
-        velocity = WorldPosition() - lastPlace;
+        step = WorldPosition() - lastPlace;
         lastPlace = WorldPosition();
     }
 
@@ -33,11 +34,12 @@ class KTEDarts : public KTInteractive {
     }
 
   private:
-    static constexpr int kOnBoard = 100;  // sorting order: before all parts of the board
-    Vector2 lastPlace;                    // in the last frame
-    Vector2 velocity;                     // units since then
+    static constexpr float kFast = 10.5f;  // units a second
+    static constexpr int kOnBoard = 100;   // sorting order: before all parts of the board
+    Vector2 lastPlace;                     // in the last frame
+    Vector2 step;                          // since then, in units
 };
-DESCRIBE(KTEDarts, removeSocket);
+DESCRIBE_WITH_KEPT(KTEDarts, KEPT(KTSocketTag, removeSocket));
 
 // A catapult. A tap plays its pictures, and throws the rock in its cradle.
 class KTECatapult : public KTInteractive {

@@ -12,8 +12,8 @@ class EyeLevel : public KTResponse {
 
     void Prepare() override {  // before the place takes people who were there before a restart
         Super::Prepare();
-        if (auto place = Socket())
-            place->OvverideDraggableLocalPosition = [this](Vector2 offset) {
+        if (auto socket = Socket())
+            socket->OvverideDraggableLocalPosition = [this](Vector2 offset) {
                 return eyes ? Vector2(offset.x, height - *eyes) : offset;
             };
     }

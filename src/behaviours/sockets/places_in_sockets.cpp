@@ -41,12 +41,12 @@ class HangingPlace : public KTBehaviour {
     COMPONENT(HangingPlace, KTBehaviour)
     void Awake() override {
         auto socket = Get<KTSocket>();
-        socket->OvverideDraggableLocalPosition = [socket](Vector2 place) {
+        socket->OvverideDraggableLocalPosition = [socket](Vector2 position) {
             auto& thing = socket->DraggablesList().back();
             auto pictures = thing->Sprites();
-            if (!pictures) return place;
+            if (!pictures) return position;
             auto bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
-            return Vector2(place.x, thing->WorldPosition().y - bounds.yMax());
+            return Vector2(position.x, thing->WorldPosition().y - bounds.yMax());
         };
     }
 };
@@ -59,18 +59,18 @@ class KTEOrderedSocketPositions : public KTResponse {
 
     void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
     void WhenLoaded() override {  // the socket itself only finds its direct children
-        for (auto& place : positions) {
-            for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>()) {
-                if (thing->transform->Parent() == place && !Socket()->Contains(thing))
+        for (auto& position : positions) {
+            for (auto* thing : position->gameObject->AllBelow<KTDraggableObject>()) {
+                if (thing->transform->Parent() == position && !Socket()->Contains(thing))
                     Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
             }
         }
     }
 
     void OnReceivedObject(KTDraggableObject* draggable) override {
-        for (auto& place : positions)
-            if (place->ChildCount() == 0) {
-                PutAt(place, draggable);
+        for (auto& position : positions)
+            if (position->ChildCount() == 0) {
+                PutAt(position, draggable);
                 return;
             }
     }
@@ -83,8 +83,8 @@ class KTEOrderedSocketPositions : public KTResponse {
     }
 
   private:
-    static void PutAt(Transform* place, KTDraggableObject* draggable) {
-        draggable->transform->SetParent(place);
+    static void PutAt(Transform* target, KTDraggableObject* draggable) {
+        draggable->transform->SetParent(target);
         draggable->SetLocalPosition({});
         draggable->transform->SetLocalEuler({});
         draggable->SetScale({1, 1});
@@ -117,7 +117,7 @@ class KTCSetCharacterInSocket : public KTBehaviour {
 DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
          kidFemaleOffset, babyOffset);
 
-// Places inside of a socket. The first class takes the listed things, up to a number. The second takes one thing only.
+// A place inside of a socket for some of the listed things.
 class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
     COMPONENT(KTESimpleSensitiveTargetLists, KTSensitiveTargetBase)
     int maxAcceptedItems = 1;
@@ -131,6 +131,7 @@ class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
 };
 DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
 
+// A place for one certain thing.
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
     KTIdentifierHolder ID;

@@ -17,8 +17,8 @@ class KTEPlaceInSocket : public KTInteractive {
     }
 
   private:
-    void ShowPreview(KTSocket* place, Transform* target) {
-        auto* pale = GameObject::CreateAsleep(GetName() + "(Preview)", place->transform);
+    void ShowPreview(KTSocket* socket, Transform* target) {
+        auto* pale = GameObject::CreateAsleep(GetName() + "(Preview)", socket->transform);
         pale->hideFlags |= GameObject::DontSave;
         pale->transform->SetLocalPosition(target->LocalPosition());
         pale->transform->SetLocalScale(target->LocalScale());

@@ -1,19 +1,19 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/names.h"
 
 // Rules that say which things go into which sockets. Most stand on the socket itself.
 namespace {
 
-bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
-    return std::ranges::any_of(parts, [&](auto& part) { return NameContains(draggable, part); });
-}
-
+// A socket that takes only things with one of these parts in their name.
 class KTESocketOnlyReceiveDragsWithName : public KTResponse {
     COMPONENT(KTESocketOnlyReceiveDragsWithName, KTResponse)
     std::vector<std::string> allowDraggablesWithName;
 
-    bool Refuses(KTDraggableObject* draggable) override { return !HasAnyName(draggable, allowDraggablesWithName); }
+    bool Refuses(KTDraggableObject* draggable) override {
+        return !NameContainsAny(draggable, allowDraggablesWithName, Letters::Exact);
+    }
 };
 DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
 
@@ -66,7 +66,7 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 
   private:
     void Socket_OnBeforeReceivedObject(KTDraggableObject* draggable) {
-        if (!HasAnyName(draggable, list)) Get<KTSocket>()->Discard(draggable);
+        if (!NameContainsAny(draggable, list, Letters::Exact)) Get<KTSocket>()->Discard(draggable);
     }
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);

@@ -25,6 +25,7 @@ class KTCHomeDisableOnReceiving : public KTBehaviour {
 };
 DESCRIBE(KTCHomeDisableOnReceiving, mySocket);
 
+// The same, under the name that the airport uses.
 class KTCAirportDisableOnReceiving : public KTCHomeDisableOnReceiving {
     COMPONENT(KTCAirportDisableOnReceiving, KTCHomeDisableOnReceiving)
 };

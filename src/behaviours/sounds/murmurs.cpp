@@ -42,6 +42,7 @@ class Murmurs : public KTBehaviour {
 };
 DESCRIBE(Murmurs, socket, delays, distance, sounds, check);
 
+// Three places have their own names for it.
 class KTCAirportReceiveSound : public Murmurs {
     COMPONENT(KTCAirportReceiveSound, Murmurs)
 };

@@ -18,7 +18,7 @@ bool IsPartOf(const Transform* part, const Transform& machine) {
 
 // A tap on a machine beside its button means the button. With several buttons, the tap must be near one of them. A door
 // opens only by a tap on its own picture, because nobody wants to leave by a tap on a wall.
-void PressButtonOf(const Transform& machine, Vector2 place, const Component& touched) {
+void PressButtonOf(const Transform& machine, Vector2 position, const Component& touched) {
     constexpr float kNear = 1.5f;
     Ref<KTClickableObject> nearest;
     Vector2 nearestPlace;  // of its collider
@@ -30,13 +30,13 @@ void PressButtonOf(const Transform& machine, Vector2 place, const Component& tou
         if (isOtherDoor || button->Above<KTDraggableObject>()) continue;
         if (!IsPartOf(button->transform, machine)) continue;
         ++count;
-        Vector2 edge = collider->GetBounds().Nearest(place);
-        if (!nearest || Distance(edge, place) < Distance(nearestPlace, place)) {
+        Vector2 edge = collider->GetBounds().Nearest(position);
+        if (!nearest || Distance(edge, position) < Distance(nearestPlace, position)) {
             nearest = button;
             nearestPlace = edge;
         }
     }
-    if (!nearest || (count > 1 && Distance(nearestPlace, place) > kNear)) return;
+    if (!nearest || (count > 1 && Distance(nearestPlace, position) > kNear)) return;
     if (nearest->EventCollider()->IsLocked()) return;  // the machine is at work
     auto stack = nearest->Get<KTClickSpawner>();
     if (stack && stack->generateInPointer) return;  // it puts new things into the finger, which has lifted already
@@ -58,41 +58,43 @@ class Knocking : public KTBehaviour {
     }
 
   private:
-    static Vector2 PixelAt(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
+    static Vector2 PixelAt(Vector2 position) {
+        return KTCameraManager::Instance()->GameCamera()->WorldToScreen(position);
+    }
 
-    void HandleDown(Vector2 place) {
-        pressedAt = PixelAt(place);
+    void HandleDown(Vector2 position) {
+        pressedAt = PixelAt(position);
         pressedSince = Time::Now();
         isOnNothing = false;
     }
 
     void HandleDownOnNothing() { isOnNothing = true; }
-    void HandleUp(Vector2 place) {
+    void HandleUp(Vector2 position) {
         constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
         auto from = std::exchange(pressedAt, {});
-        if (!from || Time::Now() > pressedSince + kTap || Distance(*from, PixelAt(place)) > kStill) return;
+        if (!from || Time::Now() > pressedSince + kTap || Distance(*from, PixelAt(position)) > kStill) return;
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room
         if (!isOnNothing) {
-            TapFurniture(place);
+            TapFurniture(position);
             return;
         }
-        auto* picture = PictureBelow(place, *room->room);
+        auto* picture = PictureBelow(position, *room->room);
         if (!picture || picture->Above<KTDraggableObject>()) return;
         auto* whole = Whole(picture->transform);
         float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
         Tween::PunchScale(whole->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
         PlaySound(sound);
-        PressButtonOf(*whole, place, *picture);
+        PressButtonOf(*whole, position, *picture);
     }
 
     // Some furniture has a clickable that knocks and wobbles by itself. Here only its button is pressed.
-    static void TapFurniture(Vector2 place) {
+    static void TapFurniture(Vector2 position) {
         for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
             auto* body = As<KTClickableObject>(held);
             if (!body || !body->actAsBackground || body->OnPointerDown || body->OnPointerUp) continue;
-            if (!body->EventCollider()->Contains(place)) continue;
-            PressButtonOf(*body->transform, place, *body);
+            if (!body->EventCollider()->Contains(position)) continue;
+            PressButtonOf(*body->transform, position, *body);
             return;
         }
     }
@@ -106,12 +108,12 @@ class Knocking : public KTBehaviour {
     }
 
     // The front-most picture that isn't transparent at this place.
-    static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
+    static SpriteRenderer* PictureAt(Vector2 position, const KTRoom& room) {
         auto things = room.transform->FindChild("Things");
         SpriteRenderer* front = nullptr;
         for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
             bool isThing = things && picture->transform->IsBelow(things);
-            if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(place)) continue;
+            if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(position)) continue;
             if (picture->GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) continue;
             if (!front || IsInFront(*picture, *front)) front = picture;
         }

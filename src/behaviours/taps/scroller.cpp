@@ -37,15 +37,15 @@ class KTEScroller : public KTBehaviour {
         OnScroll(this);
         leaving = objects[activeSet]->transform;
         activeSet = (newSet + count) % count;
-        place = leaving->LocalPosition();
+        position = leaving->LocalPosition();
         sliding = StartRoutine(Slide(objects[activeSet]->transform, {float(step) * slideDistance, 0, 0}));
     }
 
     Routine Slide(Ref<Transform> arriving, Vector3 way) {
         arriving->gameObject->SetActive(true);
         co_await Over(slideTime, [=, this](float part) {
-            leaving->SetLocalPosition(place - way * part);
-            arriving->SetLocalPosition(place + way * (1 - part));
+            leaving->SetLocalPosition(position - way * part);
+            arriving->SetLocalPosition(position + way * (1 - part));
         });
         EndSlide();
     }
@@ -53,13 +53,13 @@ class KTEScroller : public KTBehaviour {
     void EndSlide() {
         if (!leaving) return;
         sliding.Stop();
-        for (auto& thing : objects) thing->transform->SetLocalPosition(place);
+        for (auto& thing : objects) thing->transform->SetLocalPosition(position);
         ShowOnly(objects, activeSet);
         leaving = nullptr;
     }
 
     Ref<Transform> leaving;  // the thing that slides out; null when nothing slides
-    Vector3 place;           // the local place where things are shown
+    Vector3 position;        // the local place where things are shown
     RoutineHandle sliding;
 };
 DESCRIBE_WITH_KEPT(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,

@@ -54,6 +54,7 @@ class Switch : public KTInteractive {
 };
 DESCRIBE(Switch);
 
+// A switch for things anywhere in the town.
 class KTCClickObjectEnabler : public Switch {
     COMPONENT(KTCClickObjectEnabler, Switch)
     std::vector<RGameObject> objectsToSet;
@@ -69,6 +70,7 @@ class KTCClickObjectEnabler : public Switch {
 DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
          turnOnSound, turnOffSound);
 
+// A switch for things in the same template or room.
 class KTCClickObjectEnablerNonR : public Switch {
     COMPONENT(KTCClickObjectEnablerNonR, Switch)
     std::vector<Ref<GameObject>> objectsToSet;

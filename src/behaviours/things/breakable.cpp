@@ -125,13 +125,13 @@ void KTEBreaker::BeforeSave() {
     if (status == BreakStatus::Broken) Draggable()->DestroyMe();
 }
 
-void KTEBreaker::Sweep(Vector2 place) {
+void KTEBreaker::Sweep(Vector2 position) {
     for (auto* lying : std::vector(broken)) {
         for (auto* piece : lying->breakObj->gameObject->AllBelow<SpriteRenderer>()) {
             auto bounds = piece->GetBounds();
             Vector2 low = bounds.Min();
             Vector2 high = bounds.Max();
-            if (place.x < low.x || place.x > high.x || place.y < low.y || place.y > high.y) continue;
+            if (position.x < low.x || position.x > high.x || position.y < low.y || position.y > high.y) continue;
             lying->Draggable()->DestroyMe();
             return;
         }

@@ -23,7 +23,7 @@ class KTEBreaker : public KTInteractive, public IContacts {
     BreakStatus Status() const { return status; }
     void Break();
     void Unbreak();
-    static void Sweep(Vector2 place);  // takes away the broken thing whose pieces lie there
+    static void Sweep(Vector2 position);  // takes away the broken thing whose pieces lie there
 
     void Start() override;
     void BeforeSave() override;

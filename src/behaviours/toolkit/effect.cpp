@@ -30,8 +30,8 @@ void KTEInstantiateParticleSystem::Tint() {
 void Effect::Play() const {
     if (auto* system = System()) system->Play();
 }
-void Effect::PlayAt(Vector2 place) const {
-    if (auto* system = System()) system->transform->SetPosition({place, system->transform->Position().z});
+void Effect::PlayAt(Vector2 position) const {
+    if (auto* system = System()) system->transform->SetPosition({position, system->transform->Position().z});
     Play();
 }
 void Effect::Stop() const {

@@ -34,7 +34,7 @@ struct Effect : Ref<KTEInstantiateParticleSystem> {
     Effect(Ref<KTEInstantiateParticleSystem> holder) : Ref(std::move(holder)) {}
 
     void Play() const;
-    void PlayAt(Vector2 place) const;  // in world units
+    void PlayAt(Vector2 position) const;  // in world units
     void Stop() const;
     void PlayOrStop(bool plays) const { plays ? Play() : Stop(); }
     void SetPlaying(bool plays) const {  // an effect that plays already goes on

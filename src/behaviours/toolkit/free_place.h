@@ -7,13 +7,13 @@
 inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, float gap, int places = 5) {
     constexpr float kFall = 1.2f;  // units that the thing falls before it comes to rest
     for (int i = 0; i < places; ++i) {
-        Vector2 place = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
-        auto colliders = Physics2D::OverlapBoxAll(place + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
+        Vector2 position = middle + Vector2(gap * float((i + 1) / 2) * (i % 2 ? 1.f : -1.f), 0);
+        auto colliders = Physics2D::OverlapBoxAll(position + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
                                                   LayerMask::Of("L_INTERACTIVE"));
         bool isTaken = std::ranges::any_of(colliders, [arriving](auto* collider) {
             return !collider->transform->IsBelow(arriving->transform) && collider->template Above<KTDraggableObject>();
         });
-        if (!isTaken) return place;
+        if (!isTaken) return position;
     }
     return middle;
 }

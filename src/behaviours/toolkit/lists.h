@@ -24,6 +24,6 @@ inline bool IsListed(const std::vector<SensitiveType>& tags, const KTSocket* soc
 // with it.
 template <class T, class U>
 int IndexOf(const std::vector<T>& list, const U& wanted, int otherwise) {
-    auto place = std::find(list.begin(), list.end(), wanted);
-    return place == list.end() ? otherwise : int(place - list.begin());
+    auto match = std::find(list.begin(), list.end(), wanted);
+    return match == list.end() ? otherwise : int(match - list.begin());
 }

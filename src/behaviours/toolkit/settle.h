@@ -8,9 +8,9 @@
 inline void Settle(Tween::Target thing, Along end) {
     if (!thing.object) return;
     Tween::Stop(thing);
-    Vector3 place = thing.object->transform->LocalPosition();
-    if (end.x) place.x = end.value.x;
-    if (end.y) place.y = end.value.y;
-    if (end.z) place.z = end.value.z;
-    thing.object->transform->SetLocalPosition(place);
+    Vector3 position = thing.object->transform->LocalPosition();
+    if (end.x) position.x = end.value.x;
+    if (end.y) position.y = end.value.y;
+    if (end.z) position.z = end.value.z;
+    thing.object->transform->SetLocalPosition(position);
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-bool IsFloor(Vector2 place) { return bool(Physics2D::OverlapPoint(place, LayerMask::Of("L_FLOOR"))); }
+bool IsFloor(Vector2 position) { return bool(Physics2D::OverlapPoint(position, LayerMask::Of("L_FLOOR"))); }
 
 // A broom. It rocks and raises dust while it sweeps, and takes shards away.
 class KTEBroom : public KTInteractive {

@@ -9,8 +9,7 @@ DESCRIBE(KTEDust, respawnTimer, infinite, dustParticle);
 
 void KTEDust::Start() {
     picture = Below<SpriteRenderer>();
-    auto holder = Below<KTEInstantiateParticleSystem>();
-    dustParticle = holder ? holder->ParticleSystem() : nullptr;
+    if (auto puffs = Below<KTEInstantiateParticleSystem>()) dustParticle = puffs->ParticleSystem();
     if (!Get<BoxCollider2D>()->Enabled()) After(1, &Self::Respawn);
 }
 

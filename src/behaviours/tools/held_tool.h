@@ -24,8 +24,8 @@ class HeldTool : public SwitchedProp {
 
     // The first wanted T at the place, or at most so many units below it.
     template <class T>
-    static Ref<T> Find(Vector2 place, float below = 0, const std::function<bool(T*)>& isWanted = {}) {
-        for (auto& hit : Physics2D::RaycastAll(place, {0, -1}, below)) {
+    static Ref<T> Find(Vector2 position, float below = 0, const std::function<bool(T*)>& isWanted = {}) {
+        for (auto& hit : Physics2D::RaycastAll(position, {0, -1}, below)) {
             auto thing = hit.collider->Get<T>();
             if (thing && (!isWanted || isWanted(thing))) return thing;
         }

@@ -85,10 +85,10 @@ Vector3 OxygenMask::Mouth() const {
     return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(middle - mask->WorldPosition());
 }
 
-Vector2 OxygenMask::Reachable(Vector2 place) const {
+Vector2 OxygenMask::Reachable(Vector2 position) const {
     Vector2 middle = StartPos() + Vector2(offsetX, offsetY);
-    return {std::clamp(place.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
-            std::clamp(place.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
+    return {std::clamp(position.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
+            std::clamp(position.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
 }
 
 void OxygenMask::HandlePut() { PlaySoundHere(putSound); }

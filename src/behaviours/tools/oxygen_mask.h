@@ -49,7 +49,7 @@ class OxygenMask : public KTBehaviour {
   private:
     KTDraggableObject* Patient() const;  // the person in the bed, or null
     Vector3 Mouth() const;
-    Vector2 Reachable(Vector2 place) const;
+    Vector2 Reachable(Vector2 position) const;
     void Wear();
     void PutInPlace();  // puts the mask at once where it belongs
     void SetMute(bool on);
@@ -68,6 +68,7 @@ class OxygenMask : public KTBehaviour {
     OwnSound breath;
 };
 
+// The oxygen mask of the hospital.
 class KTCHospitalMask : public OxygenMask {
     COMPONENT(KTCHospitalMask, OxygenMask)
     bool alwaysUpdate = false;  // the tube swings also while its room isn't shown

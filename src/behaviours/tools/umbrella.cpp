@@ -18,11 +18,12 @@ class KTEUmbrella : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override {
         bool isLeft = socket->socketTag == leftHand.socketTag;
         bool isRight = socket->socketTag == rightHand.socketTag;
-        if (isLeft || isRight) PlaySound(openingUmbrella);
-        if (isLeft || isRight)
+        if (isLeft || isRight) {
+            PlaySound(openingUmbrella);
             ShowOpen(isLeft);
-        else if (socket->socketTag == umbrellaHolder.socketTag)
+        } else if (socket->socketTag == umbrellaHolder.socketTag) {
             ShowClosed();
+        }
     }
 
   private:

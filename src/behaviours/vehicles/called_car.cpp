@@ -31,10 +31,11 @@ void PassengerCar::Smoke(float rate) {
 }
 
 Routine PassengerCar::TurnWheels() {
-    constexpr float kTurn = 15;  // degrees a frame
+    constexpr float kTurn = 450;  // degrees a second
     for (;; co_await NextFrame())
         for (auto& wheel : wheels)
-            if (wheel) wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z - kTurn});
+            if (wheel)
+                wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z - kTurn * Time::Delta()});
 }
 
 void CarCall::WhenLoaded() {

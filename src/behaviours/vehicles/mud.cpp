@@ -22,12 +22,13 @@ Routine KTCGarageCarMud::Slow() {
 
 namespace {
 
-// Surfaces that can be washed: a window pane, and the body of a car. The car's mud comes off with the foam.
+// A window pane that can be washed.
 class KTCPolygonWindow : public WashableSurface {
     COMPONENT(KTCPolygonWindow, WashableSurface)
 };
 DESCRIBE(KTCPolygonWindow).NotSaved();
 
+// The body of a car. Its mud comes off with the foam.
 class KTEPolygonCar : public WashableSurface {
     COMPONENT(KTEPolygonCar, WashableSurface)
     bool MoveWashParticle(Vector2 point) override {

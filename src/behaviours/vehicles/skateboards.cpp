@@ -139,11 +139,13 @@ class WheeledRide : public Ride {
   protected:
     WheeledRide() = default;
     static void Turn(const Ref<GameObject>& wheel) {
-        wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() + Vector3(0, 0, 4));
+        constexpr float kTurn = 120;  // degrees a second
+        wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() + Vector3(0, 0, kTurn * Time::Delta()));
     }
 };
 DESCRIBE(WheeledRide);
 
+// A scooter with its two wheels side by side.
 class KTCAirportSegway : public WheeledRide {
     COMPONENT(KTCAirportSegway, WheeledRide)
     Ref<GameObject> wheelToRotate;
@@ -153,6 +155,7 @@ class KTCAirportSegway : public WheeledRide {
 };
 DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset);
 
+// A scooter with a front wheel and a back wheel.
 class KTCGarageSchooter : public WheeledRide {
     COMPONENT(KTCGarageSchooter, WheeledRide)
     Ref<GameObject> wheelToRotate1, wheelToRotate2;

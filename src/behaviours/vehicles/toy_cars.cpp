@@ -39,9 +39,9 @@ class KTEToyCar : public KTInteractive {
 
     float RightEnd(Collider2D* ground) const {
         if (!As<PolygonCollider2D>(ground)) return ground->GetBounds().Max().x;
-        Vector2 place = WorldPosition();
-        while (ground->Contains(place)) place.x += 0.25f;
-        return place.x;
+        Vector2 position = WorldPosition();
+        while (ground->Contains(position)) position.x += 0.25f;
+        return position.x;
     }
 
     Routine YMoveCar(float target) {

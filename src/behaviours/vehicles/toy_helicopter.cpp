@@ -195,17 +195,17 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void MoveBy(Vector2 step) {
         auto& cameras = KTCameraManager::Instance();
         Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents);
-        Vector2 place = WorldPosition() + step;
+        Vector2 position = WorldPosition() + step;
         auto* room = cameras->CurrentRoom();
         Rect view = cameras->GameCamera()->View();
         float margin = half.x + cameraLimitIncrement, edge = half.x + roomLimitIncrement;
-        if (step.x < 0 && place.x < view.x + margin) cameras->Slide({-4.1f, 0});
-        if (step.x > 0 && place.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
+        if (step.x < 0 && position.x < view.x + margin) cameras->Slide({-4.1f, 0});
+        if (step.x > 0 && position.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
         view = cameras->GameCamera()->View();
-        place.x =
-            Clamp(place.x, std::max(view.x, room->leftLimit) + edge, std::min(view.XMax(), room->rightLimit) - edge);
-        place.y = Clamp(place.y, view.y + half.y + roomLimitIncrement, view.YMax() - half.y - roomLimitIncrement);
-        SetWorldPosition(place);
+        position.x =
+            Clamp(position.x, std::max(view.x, room->leftLimit) + edge, std::min(view.XMax(), room->rightLimit) - edge);
+        position.y = Clamp(position.y, view.y + half.y + roomLimitIncrement, view.YMax() - half.y - roomLimitIncrement);
+        SetWorldPosition(position);
     }
 
     void StopLanding() {

@@ -121,7 +121,6 @@ void KTEClothItem::OnOverSocketRecieve(KTSocket* socket) {
     currentCharacter = socket->Above<KTECharacterController>();
     if (!currentCharacter) currentMannequin = socket->Above<KTECharacterMannequin>();
     SetCollidersEnabled(false);
-    Unlisten(socket->OnRemovedObject, &Self::RemovedFromSocket);
     Listen(socket->OnRemovedObject, &Self::RemovedFromSocket);
 }
 

@@ -237,7 +237,6 @@ void KTEClothing::OnOverSocketRecieve(KTSocket* socket) {
     SetLocalPositionZ(0);
     if (Ref<KTECharacterController> character = socket->Above<KTECharacterController>()) {
         currentCharacter = character;
-        Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
         Listen(character->OnStateChanged, &Self::CharacterStateChanged);
         SetCollidersEnabled(false);
         ChangeToCharacter(character, false);
@@ -277,10 +276,7 @@ void KTEClothing::ActAsPreview(KTSocket* socket, bool active) {
     LeaveWearer();
 }
 
-void KTEClothing::ShowOriginalRenderers() {
-    for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true);
-}
+void KTEClothing::ShowOriginalRenderers() { Preview::ShowAgain(originalRenderers); }
 
 namespace {
 

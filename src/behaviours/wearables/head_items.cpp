@@ -155,6 +155,7 @@ DESCRIBE(KTEMaskSpawn, maskToSpawn).NotSaved();
 
 // ---------------------------------------------------------------------------------------------------- neck and glasses
 
+// A scarf, a necklace or a tie.
 class KTENeck : public PicturedClothItem {
     COMPONENT(KTENeck, PicturedClothItem)
     struct NeckState : WornSprites {
@@ -176,6 +177,7 @@ class KTENeck : public PicturedClothItem {
 DESCRIBE(KTENeck, hatStates, singleState);
 DESCRIBE(KTENeck::NeckState, normal, folded, hanged);
 
+// Glasses. They look the same everywhere.
 class KTEGlasses : public PicturedClothItem {
     COMPONENT(KTEGlasses, PicturedClothItem)
     Ref<Sprite> normal;

@@ -32,9 +32,10 @@ class PicturedClothItem : public KTEClothItem {
     bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
 
   private:
-    void HandleGrownBack(Object* place) { ShowHideHeadStuff(As<KTSocket>(place), false); }
+    void HandleGrownBack(Object* socket) { ShowHideHeadStuff(As<KTSocket>(socket), false); }
 };
 
+// A hat. It can flatten or hide the hair below.
 class KTEHat : public PicturedClothItem {
     COMPONENT(KTEHat, PicturedClothItem)
     using HatEffect = HairEffect;
@@ -54,6 +55,7 @@ class KTEHat : public PicturedClothItem {
     void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
 };
 
+// A mask for the whole face, or for a part of it.
 class KTEMask : public PicturedClothItem {
     COMPONENT(KTEMask, PicturedClothItem)
     struct MaskState : WornSprites {
@@ -80,6 +82,7 @@ class KTEMask : public PicturedClothItem {
     void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
 };
 
+// A wig, or an extension for the wearer's own hair.
 class KTEWig : public PicturedClothItem {
     COMPONENT(KTEWig, PicturedClothItem)
     using WigEffect = HairEffect;

@@ -114,10 +114,7 @@ void KTELegCast::OnOverSocketRecieve(KTSocket* socket) {
     Preview::SetAlpha(gameObject, 1);
     SetVisuals();
     ToggleShoes(feet);
-    if (auto wearer = feet->Above<KTECharacterController>()) {
-        Unlisten(wearer->OnStateChanged, &Self::ChangeState);
-        Listen(wearer->OnStateChanged, &Self::ChangeState);
-    }
+    if (auto wearer = feet->Above<KTECharacterController>()) Listen(wearer->OnStateChanged, &Self::ChangeState);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
     if (!grip) grip = Grip::On(Draggable(), Draggable());

@@ -6,10 +6,10 @@
 static constexpr std::string_view kPreviewMark = "(Preview)";  // in the names of previews
 
 static void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
-    size_t place = text.find(from);
-    while (place != std::string::npos) {
-        text.replace(place, from.size(), to);
-        place = text.find(from, place + to.size());
+    size_t index = text.find(from);
+    while (index != std::string::npos) {
+        text.replace(index, from.size(), to);
+        index = text.find(from, index + to.size());
     }
 }
 
@@ -51,6 +51,11 @@ std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     std::erase_if(pictures, [](auto* picture) { return !picture->Enabled(); });
     for (auto* picture : pictures) picture->SetEnabled(false);
     return {pictures.begin(), pictures.end()};
+}
+
+void Preview::ShowAgain(std::vector<Ref<SpriteRenderer>>& hidden) {
+    for (auto& picture : std::exchange(hidden, {}))
+        if (picture) picture->SetEnabled(true);
 }
 
 void Preview::SetAlpha(GameObject* thing, float alpha) {

@@ -8,8 +8,9 @@ struct Preview {
     static void PutInto(KTSocket* socket, KTDraggableObject* preview);  // as the preview's tag for the socket says
     static bool IsPreview(const GameObject* thing);
 
-    // Hides the thing that is in the socket. Returns the hidden pictures, so that the caller can show them again.
+    // Hides the thing that is in the socket. Returns its pictures, for ShowAgain.
     static std::vector<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);
+    static void ShowAgain(std::vector<Ref<SpriteRenderer>>& hidden);  // and clears the list
 
     static void SetAlpha(GameObject* thing, float alpha);  // of all its pictures
     static Routine Fade(GameObject* thing, float alpha);   // the same, within a moment

@@ -19,10 +19,10 @@ bool IsShoesSocket(const KTSocket* socket) {
 
 // --------------------------------------------------------------------------------------------------------------- poses
 
-static void PutDown(SpriteRenderer* shoe, Vector3 place, float degrees) {
+static void PutDown(SpriteRenderer* shoe, Vector3 position, float degrees) {
     shoe->SetEnabled(true);
     shoe->SetFlip(false, false);
-    shoe->transform->SetLocalPosition(place);
+    shoe->transform->SetLocalPosition(position);
     shoe->transform->SetLocalScale({1, 1, 1});
     shoe->transform->SetEuler({0, 0, degrees});
 }
@@ -67,8 +67,8 @@ void KTEShoes::ToCharacterState() {
         if (auto handler = Get<KTEShoesPositionHandler>()) handler->SetProperties(*this);
     } else if (mannequin) {
         shoesStates.NormalSetup();
-        auto put = [](const Ref<SpriteRenderer>& shoe, Vector2 place, float degrees) {
-            shoe->transform->SetLocalPosition(Vector3(place));
+        auto put = [](const Ref<SpriteRenderer>& shoe, Vector2 position, float degrees) {
+            shoe->transform->SetLocalPosition(Vector3(position));
             shoe->transform->SetLocalEuler({0, 0, degrees});
         };
         put(left, mannequin->leftShoePos, mannequin->leftShoeRot);
@@ -87,10 +87,8 @@ void KTEShoes::ToCharacterState() {
 
 void KTEShoes::Awake() {
     shoesStates.DragSetup();
-    UpdateColliders();
+    Draggable()->Physics()->UpdateColliders();
 }
-
-void KTEShoes::UpdateColliders() { Draggable()->Physics()->UpdateColliders(); }
 
 void KTEShoes::StartFade(float alpha) {
     fade.Stop();
@@ -117,8 +115,7 @@ void KTEShoes::OnOverSocketEnter(KTSocket* socket) {
 }
 
 void KTEShoes::EndPreview() {
-    for (auto& picture : std::exchange(originalRenderers, {}))
-        if (picture) picture->SetEnabled(true);
+    Preview::ShowAgain(originalRenderers);
     if (preview) DestroyNow(preview->gameObject);
 }
 
@@ -150,13 +147,11 @@ void KTEShoes::OnOverSocketRecieve(KTSocket* socket) {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(!character);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
     if (character) {
-        Unlisten(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
         Listen(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
         StandOnSoles(character);
     } else {
         Draggable()->Physics()->UpdateDragCollider();
     }
-    Unlisten(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
     Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
     OnEquip(this);
 }
@@ -166,7 +161,7 @@ void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggabl
     Unlisten(As<KTSocket>(sender)->OnRemovedObject, &Self::HandleOnRemovedObject);
     float ground = draggable->Physics()->SupportBottom();
     shoesStates.DragSetup();
-    UpdateColliders();
+    draggable->Physics()->UpdateColliders();
     SetWorldPositionY(WorldPosition().y + ground - draggable->Physics()->SupportBottom());
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     draggable->Physics()->SupportCollider()->SetEnabled(true);

@@ -38,7 +38,6 @@ class KTEShoes : public KTInteractive, public IWearable {
   private:
     void StartFade(float alpha);
     void EndPreview();
-    void UpdateColliders();
     void HandleOnRemovedObject(Object* sender, KTDraggableObject* draggable);
     void HandleOnStateChangedCharacter() { ToCharacterState(); }
 

@@ -54,8 +54,8 @@ std::vector<int> Cluster(const std::vector<Row>& rows, int clusters) {
 }  // namespace
 
 std::vector<Color> KMeansPredominantColor::Compute(const Texture2D& inputTexture, int numClusters) {
-    int width = inputTexture.Width();
-    int height = inputTexture.Height();
+    int width = inputTexture.width;
+    int height = inputTexture.height;
     auto& pixels = inputTexture.Pixels();
     std::vector<Row> rows;
     for (int x = 0; x < width; ++x) {

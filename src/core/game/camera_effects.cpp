@@ -35,7 +35,7 @@ Routine KTCameraEffects::Transition(bool useTransparency) {
     auto size = Camera::ScreenSize();
     float pixelsPerUnit = size.y / view.height;
     auto frozen = camera->Photograph(int(view.width * pixelsPerUnit), size.y);
-    Rect wholePicture{0, 0, float(frozen->Width()), float(frozen->Height())};
+    Rect wholePicture{0, 0, float(frozen->width), float(frozen->height)};
     Ref<SpriteRenderer> picture = GameObject::Create("Transition", transform)->Add<SpriteRenderer>();
     picture->SetSprite(Sprite::Create(frozen, wholePicture, {0.5f, 0.5f}, pixelsPerUnit));
     picture->SetSortingLayer("L_DRAGGABLE");

@@ -65,7 +65,7 @@ void Animator::SetSpeed(float to) {
     Wake();
 }
 
-// --------------------------------------------------------------------------------------------------------- parameters
+// ---- parameters
 
 Animator::Parameter& Animator::SetParameter(std::string_view name, float value) {
     Wake();
@@ -95,7 +95,7 @@ static bool Holds(const AnimatorCondition& condition, float value) {
     return false;
 }
 
-// ------------------------------------------------------------------------------------------------------------- states
+// ---- states
 
 static const AnimatorState* FindState(const AnimatorController& controller, std::string_view name) {
     for (auto& state : controller.states)
@@ -161,7 +161,7 @@ float Animator::StateLength() const {
     return state->speed == 0 ? state->clip->length : state->clip->length / std::abs(state->speed);
 }
 
-// ------------------------------------------------------------------------------------------------------------ playing
+// ---- playing
 
 static bool IsFarFromCameras(Vector2 place) {
     constexpr float kFar = 20;  // in units: no object is larger, and no camera moves faster

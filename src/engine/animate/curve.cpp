@@ -98,7 +98,7 @@ Color Gradient::Evaluate(float time) const {
     return stops.back().color;
 }
 
-// --------------------------------------------------------------------------------------------------------- in content
+// ---- in content
 
 using Json = nlohmann::ordered_json;
 

@@ -3,7 +3,7 @@
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
 
-// ------------------------------------------------------------------------------------------------------ what is moved
+// ---- what is moved
 
 Vector3 Tween::Running::Place(Space space) const {
     auto* transform = object->transform;
@@ -54,7 +54,7 @@ void Tween::Running::Write(const Part& part, const Numbers& value) const {
         part.colored->SetColor(ToColor(value));
 }
 
-// --------------------------------------------------------------------------------------------------------- its course
+// ---- its course
 
 // Stops running tweens of the same kind. False when one of them is equal to this one.
 bool Tween::Running::Begin() {
@@ -178,7 +178,7 @@ static const AtReset dropTweens([] {
     for (auto& tween : std::exchange(Tween::Running::all, {})) tween->DropFunctions();
 });
 
-// ------------------------------------------------------------------------------------------------- punches and shakes
+// ---- punches and shakes
 
 // Their offsets are added to the object's place only while the frame is drawn, so game code never sees them.
 static std::vector<std::shared_ptr<Tween::Running>> swaying;

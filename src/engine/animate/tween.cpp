@@ -6,7 +6,7 @@ using Space = Tween::Running::Space;
 
 static constexpr std::array<bool, 4> kAllNumbers{true, true, true, true}, kOnlyAlpha{false, false, false, true};
 
-// -------------------------------------------------------------------------------------------------------------- verbs
+// ---- verbs
 
 static Tween Run(Tween::Target target, TweenKind kind, Motion motion, Numbers goal, std::array<bool, 4> axes,
                  float seconds) {
@@ -81,7 +81,7 @@ Tween Tween::Value(Target t, Color from, Color to, float s, std::function<void(C
     return RunValue(t, ToNumbers(from), ToNumbers(to), s, std::move(set), ToColor);
 }
 
-// ----------------------------------------------------------------------------------------------------------- settings
+// ---- settings
 
 Tween& Tween::Speed(float perSecond) {
     running->request.speed = perSecond;
@@ -139,7 +139,7 @@ Tween::operator Wait() const {
     return {Wait::Condition, 0, [tween = *this] { return !tween; }};
 }
 
-// ----------------------------------------------------------------------------------------------------------- stopping
+// ---- stopping
 
 static void ForAll(auto matches, auto act) {
     for (auto& tween : Tween::Running::all)

@@ -139,10 +139,12 @@ class Tween {
     static size_t MarkOf(const T& value) {
         if constexpr (requires { std::hash<T>()(value); })
             return std::hash<T>()(value);
-        else if constexpr (requires { value.get(); })
+        else if constexpr (requires { value.get(); })  // a Ref
             return std::hash<const void*>()(value.get());
-        else
-            return 0;
+        else {  // a Vector3, a Color or a method
+            static_assert(std::is_trivially_copyable_v<T>, "arguments of this type can't be compared");
+            return std::hash<std::string_view>()({reinterpret_cast<const char*>(&value), sizeof(value)});
+        }
     }
 
     template <class... T>
@@ -154,7 +156,6 @@ class Tween {
 
     template <class C, class R, class B, class... P, class... A>
     static Callback MakeCallback(C* owner, R (B::*method)(P...), A... arguments) {
-        auto bytes = std::string_view(reinterpret_cast<const char*>(&method), sizeof(method));
         return {{owner,
                  [owner, method, ... held = Held(arguments)] {
                      if constexpr (std::same_as<R, Routine>)
@@ -162,7 +163,7 @@ class Tween {
                      else
                          (owner->*method)(held...);
                  }},
-                Mark(bytes, arguments...)};
+                Mark(method, arguments...)};
     }
 
     static Callback MakeCallback(Target receiver, std::string method, Argument argument = {});

@@ -61,7 +61,7 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, int channels, int freque
     return clip;
 }
 
-// ------------------------------------------------------------------------------------------------------------ samples
+// ---- samples
 
 static void AddSamples(ClipData::Samples& to, std::span<const float> samples) {
     for (float sample : samples) to.push_back(int16_t(Clamp(sample, -1, 1) * 32767));

@@ -52,7 +52,7 @@ double RawTime() {
     return double(nanoseconds) * 1e-9;
 }
 
-// ------------------------------------------------------------------------------------------------------ what is heard
+// ---- what is heard
 
 // How a source reaches the ears in this frame.
 struct Hearing {
@@ -87,7 +87,7 @@ Hearing HearingOf(const AudioSource& source, float& distance) {
     return heard;
 }
 
-// ------------------------------------------------------------------------------------------------------------- voices
+// ---- voices
 
 // A clip's samples. Long files are read by another thread. Until that has ended, the answer is nothing.
 std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
@@ -320,7 +320,7 @@ void Mixer::PlayCandidates(std::span<const Candidate> candidates, double now) {
     if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // together, to keep them in time
 }
 
-// ---------------------------------------------------------------------------------------------- ears and loudspeakers
+// ---- ears and loudspeakers
 
 void AudioListener::OnEnable() { listeners.push_back(this); }
 void AudioListener::OnDisable() { std::erase(listeners, this); }

@@ -52,9 +52,9 @@ bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
 // Small settings of this app. They are saved at once, and read again at the next start.
 struct Preferences {
     static bool Has(const std::string& key);
-    static std::string GetString(const std::string& key, std::string otherwise = "");
-    static int GetInt(const std::string& key, int otherwise = 0);
-    static float GetFloat(const std::string& key, float otherwise = 0);
+    static std::string GetString(const std::string& key, std::string defaultValue = "");
+    static int GetInt(const std::string& key, int defaultValue = 0);
+    static float GetFloat(const std::string& key, float defaultValue = 0);
     static void Set(const std::string& key, const std::string& value);
     static void Set(const std::string& key, int value);
     static void Set(const std::string& key, float value);

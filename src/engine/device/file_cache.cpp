@@ -92,9 +92,9 @@ bool FileCacheService::Save() const { return ReplaceFile(folder / kIndex, ToJson
 
 // Deletes files that belong to no key: old versions, and what a crash left behind.
 void FileCacheService::DeleteStrays() const {
-    std::set<std::string> known{kIndex};
-    for (auto& entry : index.Entries) known.insert(entry.FileName());
+    std::set<std::string> keptFiles{kIndex};
+    for (auto& entry : index.Entries) keptFiles.insert(entry.FileName());
     std::error_code error;
     for (auto& file : fs::directory_iterator(folder, error))
-        if (!known.count(file.path().filename())) fs::remove(file.path(), error);
+        if (!keptFiles.contains(file.path().filename())) fs::remove(file.path(), error);
 }

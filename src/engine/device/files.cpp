@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 using Json = nlohmann::json;
 
-// -------------------------------------------------------------------------------------------------------- folders
+// ---- folders
 
 namespace {
 
@@ -98,7 +98,7 @@ bool ReplaceFile(const fs::path& file, std::string_view content) {
     return false;
 }
 
-// ---------------------------------------------------------------------------------------------------- preferences
+// ---- preferences
 
 namespace {
 
@@ -158,20 +158,24 @@ void Change(const std::string& key, const T& value) {
 }
 
 template <class T>
-T Get(const std::string& key, T otherwise, bool (Json::*hasType)() const noexcept) {
-    auto& all = AllPreferences();
-    auto setting = all.find(key);
-    return setting != all.end() && ((*setting).*hasType)() ? setting->template get<T>() : otherwise;
+T Get(const std::string& key, T defaultValue, bool (Json::*hasType)() const noexcept) {
+    auto& settings = AllPreferences();
+    auto setting = settings.find(key);
+    return setting != settings.end() && ((*setting).*hasType)() ? setting->template get<T>() : defaultValue;
 }
 
 }  // namespace
 
 bool Preferences::Has(const std::string& key) { return AllPreferences().contains(key); }
-std::string Preferences::GetString(const std::string& key, std::string otherwise) {
-    return Get(key, otherwise, &Json::is_string);
+std::string Preferences::GetString(const std::string& key, std::string defaultValue) {
+    return Get(key, defaultValue, &Json::is_string);
 }
-int Preferences::GetInt(const std::string& key, int otherwise) { return Get(key, otherwise, &Json::is_number_integer); }
-float Preferences::GetFloat(const std::string& key, float otherwise) { return Get(key, otherwise, &Json::is_number); }
+int Preferences::GetInt(const std::string& key, int defaultValue) {
+    return Get(key, defaultValue, &Json::is_number_integer);
+}
+float Preferences::GetFloat(const std::string& key, float defaultValue) {
+    return Get(key, defaultValue, &Json::is_number);
+}
 void Preferences::Set(const std::string& key, const std::string& value) { Change(key, value); }
 void Preferences::Set(const std::string& key, int value) { Change(key, value); }
 void Preferences::Set(const std::string& key, float value) { Change(key, value); }

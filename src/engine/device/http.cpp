@@ -14,7 +14,7 @@
 #include "engine/device/web_hosts.h"
 #include "engine/scene/frame.h"
 
-// ------------------------------------------------------------------------------------------------------- requests
+// ---- requests
 
 // The network thread's part of a request.
 struct Transfer {
@@ -171,7 +171,7 @@ std::shared_ptr<HttpRequest> WebHosts::Get(const std::string& address, HttpLimit
     return Send(IsAllowed() ? Check(address) : "", limits, 0);  // an empty address fails
 }
 
-// --------------------------------------------------------------------------------------------------- reachability
+// ---- reachability
 
 namespace {
 std::optional<Reachability> pretended;

@@ -26,7 +26,7 @@ Pending<T> AnswerSoon(T value, std::string error = "") {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- apps and the store
+// ---- apps and the store
 
 static constexpr auto kFirst = "toy.town";
 std::string Apps::own = kFirst;
@@ -80,7 +80,7 @@ Pending<std::string> Store::InstallReferrer() {
     return AnswerSoon(text, file ? "" : "the store knows no referrer");
 }
 
-// ---------------------------------------------------------------------------------------------------- permissions
+// ---- permissions
 
 namespace {
 std::string Setting(const std::string& permission) { return Preferences::GetString("permission." + permission); }
@@ -100,7 +100,7 @@ bool Permissions::OpenSettings() {
     return true;
 }
 
-// ------------------------------------------------------------------------------------------------------ analytics
+// ---- analytics
 
 namespace {
 

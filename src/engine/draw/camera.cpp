@@ -66,14 +66,14 @@ Vector2 Camera::WorldToScreen(Vector3 world) const {
     return area.Center() + fromCenter * area.Size() / 2;
 }
 
-// ------------------------------------------------------------------------------------------------------- what it sees
+// ---- what it sees
 
 static bool hasJumped = false;  // the town's camera is at a new place, where the first picture must be sharp
 
 // Everything but the scene that decides what a camera shows. While it stays equal, the last picture stays right.
 struct Camera::Sight {
     Vector4 clipX, clipY;  // turn places in the world into -1 … 1, see Painter::Finish
-    Rect seen;             // in the world
+    Rect view;             // in the world
     Rect area;             // where it draws, in pixels of the target
     float pixel;           // size of a pixel in the world
     LayerMask mask;
@@ -88,15 +88,15 @@ struct Camera::Sight {
     Rect ToPixels(Rect part) const {
         auto round = [](Vector2 v) { return Vector2(std::round(v.x), std::round(v.y)); };
         Vector2 margin(2, 2);  // rounding may have taken one
-        Vector2 from = round((part.Min() - seen.Min()) / pixel) - margin;
-        Vector2 to = round((part.Max() - seen.Min()) / pixel) + margin;
+        Vector2 from = round((part.Min() - view.Min()) / pixel) - margin;
+        Vector2 to = round((part.Max() - view.Min()) / pixel) + margin;
         return area.Intersection(Rect::MinMax(area.Min() + from, area.Min() + to));
     }
 
     // The part of the world that these pixels show.
     Rect ToWorld(Rect pixels) const {
-        Vector2 from = seen.Min() + (pixels.Min() - area.Min()) * pixel;
-        return seen.Intersection(Rect::MinMax(from, from + pixels.Size() * pixel));
+        Vector2 from = view.Min() + (pixels.Min() - area.Min()) * pixel;
+        return view.Intersection(Rect::MinMax(from, from + pixels.Size() * pixel));
     }
 
     // The textures in a part of the world that aren't on the card yet.
@@ -111,7 +111,7 @@ struct Camera::Sight {
         Painter painter(part, mask, pixel);
         DrawList::World().Draw(painter);
         gl::Target bound(picture, area);
-        if (part != seen) painter.ConfineToSeen(clipX, clipY);
+        if (part != view) painter.ConfineToView(clipX, clipY);
         if (clear == CameraClear::Color) gl::Clear(background);
         bool canWait = !target && !hasJumped;  // for sharper pictures
         painter.Finish(clipX, clipY, canWait);
@@ -126,7 +126,7 @@ Camera::Sight Camera::CurrentSight() const {
     Vector3 position = transform->Position();
     return {.clipX = {x.x, x.y, x.z, -x.Dot(position)},
             .clipY = {y.x, y.y, y.z, -y.Dot(position)},
-            .seen = View(),
+            .view = View(),
             .area = Area(),
             .pixel = 2 * orthographicSize / std::max(Area().height, 1.f),
             .mask = cullingMask,
@@ -137,7 +137,7 @@ Camera::Sight Camera::CurrentSight() const {
 
 bool Camera::Sees(Rect area, int layer) {
     for (auto& sight : sights)
-        if ((layer == kAnyLayer || sight.mask.Has(layer)) && sight.seen.Overlaps(area)) return true;
+        if ((layer == kAnyLayer || sight.mask.Has(layer)) && sight.view.Overlaps(area)) return true;
     return false;
 }
 
@@ -147,7 +147,7 @@ void Camera::ReadAhead() const {
     GraphicsCard::ReadSoon(CurrentSight().MissingTextures(View()));
 }
 
-// --------------------------------------------------------------------------------------------------------- one camera
+// ---- one camera
 
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
@@ -155,7 +155,7 @@ void Camera::Render() {
     onPreRender();
     DrawList::Update();
     auto sight = CurrentSight();
-    sight.Draw(*picture, sight.seen);
+    sight.Draw(*picture, sight.view);
     onPostRender();
 }
 
@@ -169,7 +169,7 @@ Ref<Texture2D> Camera::Photograph(int width, int height) {
     return picture->Copy();
 }
 
-// ------------------------------------------------------------------------------------------- all cameras, every frame
+// ---- all cameras, every frame
 
 // Cameras that draw to the screen come last, because they may show what others have drawn.
 std::vector<Ref<Camera>> Camera::InDrawingOrder() {
@@ -186,7 +186,7 @@ bool Camera::UpdateSights(const std::vector<Ref<Camera>>& cameras) {
     auto isOnScreen = [](const Sight& sight) { return !sight.target; };
     auto town = std::ranges::find_if(now, isOnScreen);
     auto townBefore = std::ranges::find_if(sights, isOnScreen);
-    hasJumped = town != now.end() && townBefore != sights.end() && !town->seen.Overlaps(townBefore->seen);
+    hasJumped = town != now.end() && townBefore != sights.end() && !town->view.Overlaps(townBefore->view);
     bool hasChanged = now != sights;
     sights = std::move(now);
     return hasChanged;
@@ -210,8 +210,8 @@ void Camera::LookAhead() {
     hasNewView = false;
     std::vector<Texture2D*> wanted;
     for (auto& sight : sights) {
-        Rect seen = sight.seen;
-        Rect around{seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height};
+        Rect view = sight.view;
+        Rect around{view.x - view.width, view.y - view.height, 3 * view.width, 3 * view.height};
         auto missing = sight.MissingTextures(around);
         wanted.insert(wanted.end(), missing.begin(), missing.end());
     }
@@ -231,20 +231,20 @@ void Camera::DrawFrame() {
     GraphicsCard::ContinueReading();
     LookAhead();
 
-    const auto& stale = DrawList::GetStale();
+    const auto& toRedraw = DrawList::ToRedraw();
     auto hasListener = [](auto& camera) { return camera->onPreRender || camera->onPostRender; };  // they may draw, too
-    bool isAllStale = stale.isEverything || hasNewSight || std::ranges::any_of(cameras, hasListener);
+    bool redrawsAll = toRedraw.isEverything || hasNewSight || std::ranges::any_of(cameras, hasListener);
     // When nobody is watching, small changes are drawn only in every other frame.
     static bool hasDrawn = false;  // in the last frame
     bool canSkip = hasDrawn && !isWatched;
-    hasDrawn = isAllStale || (!stale.parts.empty() && !canSkip);
+    hasDrawn = redrawsAll || (!toRedraw.parts.empty() && !canSkip);
     if (!hasDrawn) return;  // the last picture is still right, or good enough for another frame
 
-    if (isAllStale || !CanDrawParts())
+    if (redrawsAll || !CanDrawParts())
         DrawAll(cameras, *picture);
     else
-        DrawParts(stale.parts, *picture);
-    DrawList::SetFresh();
+        DrawParts(toRedraw.parts, *picture);
+    DrawList::FinishRedraw();
     Screen::Show();
 }
 
@@ -263,16 +263,16 @@ bool Camera::CanDrawParts() {
 }
 
 // Draws only what has changed: all cameras draw the pixels anew that show one of these parts of the world.
-void Camera::DrawParts(const std::vector<Rect>& staleParts, RenderTexture& picture) {
-    std::vector<Rect> stalePixels;
-    for (Rect part : staleParts) {
+void Camera::DrawParts(const std::vector<Rect>& changedParts, RenderTexture& picture) {
+    std::vector<Rect> changedPixels;
+    for (Rect part : changedParts) {
         for (auto& sight : sights) {
-            if (!sight.seen.Overlaps(part)) continue;
+            if (!sight.view.Overlaps(part)) continue;
             Rect pixels = sight.ToPixels(part);
-            if (std::ranges::count(stalePixels, pixels) == 0) stalePixels.push_back(pixels);
+            if (std::ranges::count(changedPixels, pixels) == 0) changedPixels.push_back(pixels);
         }
     }
-    for (Rect pixels : stalePixels) {
+    for (Rect pixels : changedPixels) {
         for (auto& sight : sights) {
             Rect part = sight.ToWorld(pixels);
             if (part.width > 0 && part.height > 0) sight.Draw(picture, part);

@@ -57,5 +57,5 @@ class Camera : public Component {
     static void LookAhead();
     static void DrawAll(const std::vector<Ref<Camera>>& cameras, RenderTexture& picture);
     static bool CanDrawParts();
-    static void DrawParts(const std::vector<Rect>& staleParts, RenderTexture& picture);
+    static void DrawParts(const std::vector<Rect>& changedParts, RenderTexture& picture);
 };

@@ -9,15 +9,9 @@ namespace {
 
 std::vector<Sorted*> changedItems;  // null: the item was removed since then
 std::vector<const ShaderValues*> changedValues;
-DrawList::Stale stale;
+DrawList::RedrawArea toRedraw;
 
 float AreaOf(Rect rect) { return rect.width * rect.height; }
-
-int DepthOf(const Transform* transform) {
-    int depth = 0;
-    while ((transform = transform->Parent())) ++depth;
-    return depth;
-}
 
 bool IsLoadedBefore(const Scene* a, const Scene* b) {
     for (auto* scene : Scene::Loaded())
@@ -27,7 +21,7 @@ bool IsLoadedBefore(const Scene* a, const Scene* b) {
 
 // Parents come before their children.
 bool IsEarlierInHierarchy(const Transform* a, const Transform* b) {
-    int depthA = DepthOf(a), depthB = DepthOf(b);
+    int depthA = a->Depth(), depthB = b->Depth();
     for (int i = depthA; i > depthB; --i) a = a->Parent();
     for (int i = depthB; i > depthA; --i) b = b->Parent();
     if (a == b) return depthA < depthB;
@@ -56,7 +50,7 @@ DrawList::~DrawList() {
     }
 }
 
-DrawList::Stale& DrawList::GetStale() { return stale; }
+DrawList::RedrawArea& DrawList::ToRedraw() { return toRedraw; }
 
 void DrawList::NoteChange(Sorted* item) {
     if (item->changeIndex >= 0) return;
@@ -65,7 +59,7 @@ void DrawList::NoteChange(Sorted* item) {
 }
 
 void DrawList::NoteChange(const ShaderValues& values) {
-    if (!stale.isEverything && std::find(changedValues.begin(), changedValues.end(), &values) == changedValues.end())
+    if (!toRedraw.isEverything && std::find(changedValues.begin(), changedValues.end(), &values) == changedValues.end())
         changedValues.push_back(&values);
 }
 
@@ -73,13 +67,13 @@ void DrawList::Remove(Sorted* item) {
     if (item->changeIndex >= 0) changedItems[item->changeIndex] = nullptr;
     item->changeIndex = -1;
     if (!item->list) return;
-    MarkStale(*item);
+    MarkForRedraw(*item);
     item->list->entries[item->index].item = nullptr;
     item->list->hasGaps = true;
     item->list = nullptr;
 }
 
-void DrawList::Stale::Add(Rect part) {
+void DrawList::RedrawArea::Add(Rect part) {
     constexpr size_t kMost = 6;
     auto overlaps = [&](Rect old) { return old.Overlaps(part); };
     auto growth = [&](Rect old) { return AreaOf(part.Union(old)) - AreaOf(old); };
@@ -98,10 +92,10 @@ bool DrawList::IsSeen(const Entry& entry) {
 }
 
 // Called for the area that a changed item had in the last picture, and for the one that it has now.
-void DrawList::MarkStale(const Sorted& item) {
-    if (stale.isEverything || !item.list) return;
+void DrawList::MarkForRedraw(const Sorted& item) {
+    if (toRedraw.isEverything || !item.list) return;
     auto& entry = item.list->entries[item.index];
-    if (IsSeen(entry)) stale.Add(entry.area);
+    if (IsSeen(entry)) toRedraw.Add(entry.area);
 }
 
 // Marks the visible renderers whose own shader values have changed.
@@ -116,7 +110,7 @@ void DrawList::MarkChangedValues() {
             continue;
         }
         auto* values = static_cast<const Renderer*>(entry.item)->Values();
-        if (values && std::erase(changedValues, values)) MarkStale(*entry.item);
+        if (values && std::erase(changedValues, values)) MarkForRedraw(*entry.item);
     }
 }
 
@@ -187,8 +181,8 @@ bool DrawList::IsDrawnBefore(const Sorted* a, const Sorted* b) {
 
 void DrawList::Update() {
     if (!changedItems.empty()) SortInChanged();
-    if (!stale.isEverything && !changedValues.empty()) World().MarkChangedValues();
-    if (!changedValues.empty()) stale = {};  // of a material: all that share it may have changed
+    if (!toRedraw.isEverything && !changedValues.empty()) World().MarkChangedValues();
+    if (!changedValues.empty()) toRedraw = {};  // of a material: all that share it may have changed
     changedValues.clear();
 }
 
@@ -211,7 +205,7 @@ void DrawList::SortInChanged() {
         } else if (LooksAsBefore(*item)) {
             item = nullptr;  // nothing to draw anew
         } else {
-            MarkStale(*item);
+            MarkForRedraw(*item);
             item->list->ForgetArea(item->index);
         }
     }
@@ -219,7 +213,7 @@ void DrawList::SortInChanged() {
     for (auto* item : items) {
         if (!item) continue;
         Measure(item->list->entries[item->index]);
-        MarkStale(*item);
+        MarkForRedraw(*item);
     }
 }
 
@@ -301,7 +295,7 @@ void DrawList::DrawMasked(Painter& painter) {
         auto* mask = entry.item ? As<SpriteMask>(entry.item) : nullptr;
         if (!mask) continue;
         if (!entry.isMeasured) Measure(entry);
-        if (!painter.seen.Overlaps(entry.area)) continue;
+        if (!painter.view.Overlaps(entry.area)) continue;
         Place back = kBehindAll, front = kBeforeAll;
         if (mask->isCustomRangeActive) {
             back = {SortingLayers::Rank(int(mask->backSortingLayerID)),
@@ -332,7 +326,7 @@ void DrawList::DrawMasked(Painter& painter) {
 
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {
     if (!entry.isMeasured) Measure(entry);
-    if (!painter.seen.Overlaps(entry.area)) return;
+    if (!painter.view.Overlaps(entry.area)) return;
     if (entry.contents) {
         entry.contents->Draw(painter);
         return;

@@ -17,15 +17,15 @@ class DrawList {
     void Draw(Painter& painter);
 
     // What must be drawn anew in the next frame: parts of the world, or everything.
-    struct Stale {
+    struct RedrawArea {
         bool isEverything = true;
         std::vector<Rect> parts;  // a few at most, which don't overlap
 
         void Add(Rect part);
     };
-    static Stale& GetStale();
-    static void SetStale() { GetStale() = {}; }  // everything
-    static void SetFresh() { GetStale() = {false, {}}; }
+    static RedrawArea& ToRedraw();
+    static void RedrawAll() { ToRedraw() = {}; }
+    static void FinishRedraw() { ToRedraw() = {false, {}}; }
     // In world units. A thing that has moved by less isn't drawn anew.
     static inline float tolerance = 0;
 
@@ -45,12 +45,13 @@ class DrawList {
         int layer = 0;      // at that time, like look
         SpriteLook look{};  // only of a SpriteRenderer
     };
-    static void MarkStale(const Sorted& item);
+    static void MarkForRedraw(const Sorted& item);
     void MarkChangedValues();
     static SpriteLook LookOf(const SpriteRenderer& renderer);
     static bool LooksAsBefore(const Sorted& item);
     static DrawList* HomeOf(const Sorted& item);
     static Sorted::Place PlaceOf(const Sorted& item);
+    // Whether a is behind b. Both belong to the same list, so no groups need to be compared.
     static bool IsDrawnBefore(const Sorted* a, const Sorted* b);
     static bool IsSeen(const Entry& entry);
     static void Measure(Entry& entry);

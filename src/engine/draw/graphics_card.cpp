@@ -96,7 +96,7 @@ const AtCopy fetchPhotos(
 
 }  // namespace
 
-// ----------------------------------------------------------------------------------------------- pictures on the card
+// ---- pictures on the card
 
 bool GraphicsCard::IsOpaque(Texture2D& texture) {
     auto* entry = FindCardEntry(texture);
@@ -144,7 +144,7 @@ void GraphicsCard::RemoveIdlePictures() {
     }
 }
 
-// --------------------------------------------------------------------------------------------------- reading pictures
+// ---- reading pictures
 
 void GraphicsCard::Upload(std::vector<Texture2D*> textures, bool canWait) {
     if (canWait) {
@@ -193,7 +193,7 @@ void GraphicsCard::FinishOneReading() {
     auto reading = std::ranges::find_if(readings, &Reading::IsDone);
     if (reading == readings.end()) return;
     auto texture = reading->texture;
-    if (texture->gpu) DrawList::SetStale();  // it is visible already, and gets sharper now
+    if (texture->gpu) DrawList::RedrawAll();  // it is visible already, and gets sharper now
     texture->FinishReading();
 }
 
@@ -258,7 +258,7 @@ void Texture2D::FinishReading() {
     if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
 
-// ----------------------------------------------------------------------------------------------- a texture of its own
+// ---- a texture of its own
 
 void Texture2D::MakeOnCard() {
     AllCardEntries().try_emplace(this);
@@ -301,7 +301,7 @@ void Texture2D::Apply() {
         auto rows = PictureRows::Premultiplied(PictureRows::Of(pixels.data(), width, height));
         SendToCard(CardPicture(*rows, mipmaps));
     }
-    DrawList::SetStale();
+    DrawList::RedrawAll();
 }
 
 void Texture2D::LeaveCard() {

@@ -105,7 +105,7 @@ Ribbon LineRenderer::Band() const {
 Bounds LineRenderer::GetBounds() const { return Around(Band()); }
 void LineRenderer::Draw(Painter& painter) const { Band().Draw(painter); }
 
-// ------------------------------------------------------------------------------------------------------------- trails
+// ---- trails
 
 void TrailRenderer::Clear() {
     places.clear();

@@ -90,7 +90,7 @@ Ref<Shader> Material::GetShader() const {
 Vector4 Material::GetVector(ShaderId id) const {
     if (auto* value = values.Find(id)) return value->number;
     auto* property = GetShader()->FindProperty(id);
-    return property ? property->otherwise : Vector4();
+    return property ? property->defaultValue : Vector4();
 }
 
 Color Material::GetColor(ShaderId id) const {
@@ -117,5 +117,5 @@ void Material::SetTexturePlace(Vector2 offset, Vector2 scale, ShaderId id) {
     auto& value = values.At(id);
     value.offset = offset;
     value.scale = scale;
-    DrawList::SetStale();
+    DrawList::RedrawAll();
 }

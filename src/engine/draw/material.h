@@ -21,7 +21,7 @@ class Shader : public Asset {
     struct Property {
         std::string name;
         ShaderPropertyKind kind;
-        Vector4 otherwise;  // the value while nobody sets one
+        Vector4 defaultValue;  // the value while nobody sets one
         int32_t id = Hash(name);
         int location = -1;
     };

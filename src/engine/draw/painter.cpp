@@ -63,7 +63,7 @@ void Painter::SetMaskEdge(MaskEdge edge) {
     look.stencil = edge == MaskEdge::Start ? Stencil::StartMask : Stencil::EndMask;
 }
 
-// --------------------------------------------------------------------------------------------------- adding triangles
+// ---- adding triangles
 
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.clip = clip;
@@ -94,13 +94,13 @@ Vertex* Painter::AddTriangles(Texture2D* texture, size_t vertexCount, std::span<
 
 // Whether this picture hides everything drawn before, because it is opaque and fills the view, as while the town loads.
 bool Painter::HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
-    if (tint.a < 255 || look.material != Plain() || look.values || clip != seen) return false;
+    if (tint.a < 255 || look.material != Plain() || look.values || clip != view) return false;
     Vector2 a = toWorld.Point(area.Min());
     Vector2 b = toWorld.Point(area.Max());
     Vector2 corner = toWorld.Point(Vector2(area.x, area.YMax()));
     Rect part = Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)});
     bool isUpright = corner.x == a.x && corner.y == b.y;
-    bool fills = part.x <= seen.x && part.y <= seen.y && part.XMax() >= seen.XMax() && part.YMax() >= seen.YMax();
+    bool fills = part.x <= view.x && part.y <= view.y && part.XMax() >= view.XMax() && part.YMax() >= view.YMax();
     return isUpright && fills && GraphicsCard::IsOpaque(texture) &&
            std::ranges::all_of(batches, [](auto& batch) { return batch.look.stencil == Stencil::None; });
 }
@@ -111,7 +111,7 @@ void Painter::Clear() {
     corners.clear();
 }
 
-// ------------------------------------------------------------------------------------------------------------ drawing
+// ---- drawing
 
 // Whether the texture must hold only this picture, because the picture is shifted or scaled, or its shader needs all.
 static bool NeedsWholeTexture(const Material* material, const ShaderValues::Value* ownPicture) {
@@ -211,31 +211,31 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
     for (auto& call : calls) Draw(call, clipX, clipY);
-    Scissor(seen, clipX, clipY);
+    Scissor(view, clipX, clipY);
     UseStencil(Stencil::None);
     Clear();
 }
 
-void Painter::ConfineToSeen(Vector4 clipX, Vector4 clipY) {
+void Painter::ConfineToView(Vector4 clipX, Vector4 clipY) {
     isConfined = true;
-    Scissor(seen, clipX, clipY);
+    Scissor(view, clipX, clipY);
 }
 
 // From now on drawing changes only the pixels of this part of the world.
 void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
-    int view[4];
-    glGetIntegerv(GL_VIEWPORT, view);
-    if (part == seen && !isConfined) {
-        glScissor(view[0], view[1], view[2], view[3]);
+    int viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    if (part == view && !isConfined) {
+        glScissor(viewport[0], viewport[1], viewport[2], viewport[3]);
         return;
     }
     auto pixel = [](Vector4 clip, Vector2 place, int first, int count) {
         return first + int(std::lround((clip.x * place.x + clip.y * place.y + clip.w + 1) / 2 * count));
     };
-    int x = pixel(clipX, part.Min(), view[0], view[2]);
-    int y = pixel(clipY, part.Min(), view[1], view[3]);
-    glScissor(x, y, std::max(pixel(clipX, part.Max(), view[0], view[2]) - x, 0),
-              std::max(pixel(clipY, part.Max(), view[1], view[3]) - y, 0));
+    int x = pixel(clipX, part.Min(), viewport[0], viewport[2]);
+    int y = pixel(clipY, part.Min(), viewport[1], viewport[3]);
+    glScissor(x, y, std::max(pixel(clipX, part.Max(), viewport[0], viewport[2]) - x, 0),
+              std::max(pixel(clipY, part.Max(), viewport[1], viewport[3]) - y, 0));
 }
 
 // The stencil counts for each pixel how many masks cover it.
@@ -270,7 +270,7 @@ void Painter::Draw(const DrawCall& call, Vector4 clipX, Vector4 clipY) {
         auto* value = look.values ? look.values->Find(ShaderId(property.id)) : nullptr;
         if (!value) value = look.material->Values().Find(ShaderId(property.id));
         if (property.kind != ShaderPropertyKind::Texture) {
-            glUniform4fv(property.location, 1, value ? &value->number.x : &property.otherwise.x);
+            glUniform4fv(property.location, 1, value ? &value->number.x : &property.defaultValue.x);
         } else if (property.name == "_MainTex") {
             Vector4 place{0, 0, 1, 1};
             if (value) place = {value->offset.x, value->offset.y, value->scale.x, value->scale.y};

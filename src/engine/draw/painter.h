@@ -12,9 +12,9 @@ struct Vertex {
 // Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.
 class Painter {
   public:
-    Painter(Rect seen, LayerMask mask, float pixel) : seen(seen), mask(mask), pixel(pixel), clip(seen) {}
+    Painter(Rect view, LayerMask mask, float pixel) : view(view), mask(mask), pixel(pixel), clip(view) {}
 
-    const Rect seen;  // in the world
+    const Rect view;  // the part of the world that is drawn
     const LayerMask mask;
     const float pixel;  // size of a pixel in the world
 
@@ -45,8 +45,8 @@ class Painter {
     // canWait: a picture that is on the card, but too small, is used in this frame all the same.
     void Finish(Vector4 clipX, Vector4 clipY, bool canWait = false);
     std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
-    // For drawing only a part of a camera's view: clearing and drawing change no pixels outside of "seen".
-    void ConfineToSeen(Vector4 clipX, Vector4 clipY);
+    // For drawing only a part of a camera's view: clearing and drawing change no pixels outside of that part.
+    void ConfineToView(Vector4 clipX, Vector4 clipY);
     static int DrawCalls();  // so far
 
   private:

@@ -9,7 +9,7 @@ static constexpr Vector4 kClipX{2, 0, 0, -1}, kClipY{0, 2, 0, -1};
 
 gl::Target::Target(RenderTexture& picture, Rect area) {
     picture.pixels.clear();
-    DrawList::SetStale();  // a thing in the scene may show this picture
+    DrawList::RedrawAll();  // a thing in the scene may show this picture
     glBindFramebuffer(GL_FRAMEBUFFER, picture.framebuffer);
     int x = int(std::lround(area.x));
     int y = int(std::lround(area.y));

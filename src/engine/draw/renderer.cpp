@@ -23,7 +23,7 @@ void Renderer::SetSharedMaterial(Ref<Material> material) {
     if (material == sharedMaterial) return;
     sharedMaterial = material;
     ownsMaterial = false;
-    DrawList::SetStale();
+    DrawList::RedrawAll();
 }
 
 Ref<Material> Renderer::OwnMaterial() {

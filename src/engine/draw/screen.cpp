@@ -114,7 +114,7 @@ Ref<RenderTexture> Screen::Picture() {
     auto size = Camera::ScreenSize();
     if (!picture || picture->width != size.x || picture->height != size.y) {
         picture = RenderTexture::Create(size.x, size.y);
-        DrawList::SetStale();
+        DrawList::RedrawAll();
     }
     return picture;
 }

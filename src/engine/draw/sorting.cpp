@@ -1,19 +1,18 @@
 #include "engine/draw/sorting.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "engine/device/device.h"
 #include "engine/draw/draw_list.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(Sorted, sortingLayerID, sortingOrder);
 DESCRIBE(SortingGroup).ContentWins();
 
-// ----------------------------------------------------------------------------------------------------- sorting layers
+// ---- sorting layers
 
 static std::vector<std::string> ReadSortingLayers() {
-    std::ifstream file(Content::Find("sorting.json"));
-    auto json = nlohmann::json::parse(file, nullptr, false, true);  // neither throws, nor minds comments
+    auto json = nlohmann::json::parse(ReadFile(Content::Find("sorting.json")), nullptr, false, true);
     std::vector<std::string> names;
     if (json.is_array()) {
         for (auto& name : json)
@@ -49,7 +48,7 @@ int SortingLayers::Rank(int id) {
     return id ? Rank(0) : 0;  // an unknown layer counts as "Default"
 }
 
-// ------------------------------------------------------------------------------------------------------------- sorted
+// ---- sorted
 
 void Sorted::SetSortingOrder(int order) {
     if (order == sortingOrder) return;

@@ -1,8 +1,6 @@
 #include "engine/draw/sprite.h"
 
-#include <fstream>
-#include <sstream>
-
+#include "engine/device/device.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/picture_shape.h"
 #include "engine/scene/content.h"
@@ -76,9 +74,7 @@ void ReadSettings(Sprite* sprite, const std::string& name) {
     std::string file = "art/" + name + ".json";
     auto path = Content::Find(file);
     if (path.empty()) return;
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    ContentReader::ReadAsset(sprite, file, text.str());
+    ContentReader::ReadAsset(sprite, file, ReadFile(path));
 }
 
 const FolderOfSprites& SettingsOf(const std::string& folder) {

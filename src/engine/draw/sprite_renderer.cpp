@@ -35,13 +35,13 @@ void SpriteRenderer::SetDrawMode(SpriteDrawMode mode) {
     if (mode == drawMode) return;
     if (drawMode == SpriteDrawMode::Simple && size == Vector2() && sprite) size = sprite->Size();
     drawMode = mode;
-    DrawList::SetStale();
+    DrawList::RedrawAll();
     Changed();
 }
 
 void SpriteRenderer::SetMaskInteraction(SpriteMaskInteraction interaction) {
     maskInteraction = interaction;
-    DrawList::SetStale();
+    DrawList::RedrawAll();
     Changed();
 }
 

@@ -28,8 +28,6 @@ class Texture2D : public Asset {
     bool mipmaps = true;                                                 // it has smaller copies, to be drawn smaller
     bool readable = true;  // false: even without a file, the pixels are only kept on the card
 
-    int Width() const { return width; }
-    int Height() const { return height; }
     const std::string& File() const { return file; }  // with its pixels; empty for a picture made by code
     const std::vector<uint8_t>& Pixels() const;       // read from the file or the card when memory has no copy
     std::vector<uint8_t> CopyPixels() const;          // the same, but memory keeps no copy of what the file has

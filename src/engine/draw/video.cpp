@@ -65,7 +65,7 @@ void VideoPlayer::Update() {
     position += Time::Delta();
 }
 
-// --------------------------------------------------------------------------------------------------- where it is seen
+// ---- where it is seen
 
 void VideoPlayer::SetTarget(Ref<Renderer> renderer, Ref<RenderTexture> texture, Ref<Camera> camera) {
     auto picture = shown;

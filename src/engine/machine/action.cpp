@@ -39,7 +39,7 @@ bool FsmStateAction::Copy(const FsmVar& from, NamedVariable& to) const {
     }
 }
 
-// -------------------------------------------------------------------------------------------------------- properties
+// ---- properties
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "engine/machine/state_machine.h"
 
-// ------------------------------------------------------------------------------------------------------- the machine
+// ---- the machine
 
 void Fsm::PackActions() {
     for (auto& state : states) {

@@ -77,7 +77,7 @@ void FsmVariables::AssignFrom(FsmVariables& source) {
     });
 }
 
-// -------------------------------------------------------------------------------------------------------- in content
+// ---- in content
 
 namespace {
 

@@ -171,7 +171,7 @@ struct FsmVariables {
     void AssignFrom(FsmVariables& source);
 };
 
-// ---------------------------------------------------------------------------------------- settings of actions alone
+// ---- settings of actions alone
 
 // An event's name; "" means no event. In content: the name.
 struct FsmEvent {

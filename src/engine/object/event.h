@@ -41,8 +41,7 @@ class Handler<R(Args...)> {
         if (wasCalled) *wasCalled = true;
         return call(args...);
     }
-    bool IsMethod() const { return key != Key{}; }
-    bool operator==(const Handler& other) const { return Owner() == other.Owner() && key == other.key; }
+    bool operator==(const Handler& other) const { return key == other.key && Owner() == other.Owner(); }
 
   private:
     using Key = std::array<std::byte, 2 * sizeof(void*)>;
@@ -52,42 +51,30 @@ class Handler<R(Args...)> {
     std::shared_ptr<bool> wasCalled;  // shared by all copies; null: it can be called often
 };
 
-// WhenLoaded runs again after every load, and then repeats what it did before. While a RepeatableSetup exists, this
-// doubles nothing: a method that is added to an event again, or delayed again with After, replaces the earlier one.
-class RepeatableSetup {
-  public:
-    RepeatableSetup() : wasRunning(isRunning) { isRunning = true; }
-    ~RepeatableSetup() { isRunning = wasRunning; }
-    RepeatableSetup(const RepeatableSetup&) = delete;
-    static bool IsRunning() { return isRunning; }
-
-  private:
-    static inline bool isRunning = false;
-    bool wasRunning;
-};
-
-// An ordered list of handlers. The same handler may be in the list twice, and Remove takes out the last one. A call of
-// the event runs the handlers that were in the list when the call began. The call skips handlers whose object is gone,
-// and goes on after a handler that fails.
+// An ordered list of handlers. A method listens once: when it is added again, it only moves to the end of the list.
+// A call of the event runs the handlers that were in the list when the call began. It skips handlers whose object is
+// gone, and goes on after a handler that fails.
 template <class... Args>
 class Event {
   public:
     template <class C, class R, class B, class... P>
     void Add(C* owner, R (B::*method)(P...)) {
-        AddHandler(Listener(owner, method));
+        AddMethod(Listener(owner, method));
     }
 
     template <class C, class R, class B, class... P>
     void AddOnce(C* owner, R (B::*method)(P...)) {
-        AddHandler(Listener(owner, method).Once());
+        AddMethod(Listener(owner, method).Once());
     }
 
     // Adds a function that is called while owner lives. RemoveAll(owner) removes it.
-    void Add(Object* owner, std::function<void(Args...)> call) { AddHandler(Listener(owner, std::move(call))); }
+    void Add(Object* owner, std::function<void(Args...)> call) {
+        ChangeableList().push_back(Listener(owner, std::move(call)));
+    }
 
     template <class C, class R, class B, class... P>
     void Remove(C* owner, R (B::*method)(P...)) {
-        if (handlers) RemoveHandler(Listener(owner, method));
+        if (handlers) std::erase(ChangeableList(), Listener(owner, method));
     }
 
     void RemoveAll(const Object* owner);
@@ -101,8 +88,7 @@ class Event {
   private:
     using Listener = Handler<void(Args...)>;
 
-    void AddHandler(Listener handler);
-    void RemoveHandler(const Listener& handler);
+    void AddMethod(Listener handler);
     // The list, to be changed. Calls that are running keep the list that they began with: then this is a copy.
     std::vector<Listener>& ChangeableList();
 
@@ -110,16 +96,10 @@ class Event {
 };
 
 template <class... Args>
-void Event<Args...>::AddHandler(Listener handler) {
-    if (RepeatableSetup::IsRunning() && handler.IsMethod()) RemoveHandler(handler);
-    ChangeableList().push_back(std::move(handler));
-}
-
-template <class... Args>
-void Event<Args...>::RemoveHandler(const Listener& handler) {
+void Event<Args...>::AddMethod(Listener handler) {
     auto& list = ChangeableList();
-    auto lastEqual = std::find(list.rbegin(), list.rend(), handler);
-    if (lastEqual != list.rend()) list.erase(std::next(lastEqual).base());
+    std::erase(list, handler);
+    list.push_back(std::move(handler));
 }
 
 template <class... Args>

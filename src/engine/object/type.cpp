@@ -186,8 +186,8 @@ Description& Description::Private(std::initializer_list<const char*> names) {
 void Type::AddField(const char* name, size_t offset, const ValueType& value) {
     fields.push_back({name, offset, &value});
 }
-void Type::AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument)) {
-    methods.push_back({name, takesArgument, call});
+void Type::AddMethod(const char* name, void (*call)(Object* self, const Argument& argument)) {
+    methods.push_back({name, call});
 }
 
 std::string detail::LongName(std::string_view name) {

@@ -16,7 +16,7 @@
 //
 // This is enough to load its objects from content, to copy and save them, and to find the class by its name.
 
-// ---------------------------------------------------------------------------------------------- values of fields
+// ---- values of fields
 
 enum class Kind : uint8_t {
     Bool,
@@ -100,7 +100,7 @@ std::string_view NameOf(E value) {
     return "";
 }
 
-// --------------------------------------------------------------------------------------------------- descriptions
+// ---- descriptions
 
 struct Field {
     std::string name;
@@ -119,7 +119,6 @@ using Argument = std::variant<std::monostate, bool, int, float, std::string, Vec
 
 struct Method {
     std::string name;
-    bool takesArgument;
     void (*call)(Object* self, const Argument& argument);
 };
 
@@ -145,7 +144,7 @@ class Type {
     std::string source;             // the place of its DESCRIBE: "src/core/objects/pool.cpp:12"
 
     void AddField(const char* name, size_t offset, const ValueType& value);
-    void AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument));
+    void AddMethod(const char* name, void (*call)(Object* self, const Argument& argument));
 
     bool Is(const Type& ancestor) const;  // this class itself, or one of its bases
     // These look at the class's own members first, then at those of its bases, the nearest first.

@@ -175,9 +175,6 @@ void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
     else (target->*method)(ConvertArgument<P>(argument)...);
 }
 
-template <class B, class R, class... P>
-constexpr bool TakesArgument(R (B::*)(P...)) { return sizeof...(P) == 1; }
-
 template <class T>
 const Type& OwnType() {
     static const Type& type = MakeType<T>();  // never deleted, because static objects may use it to the end
@@ -206,10 +203,10 @@ const ValueType& ValueTypeOf() {
 }
 
 #define FIELD_(f) type.AddField(#f, __builtin_offsetof(Self, f), ValueTypeOf<decltype(Self::f)>());
-#define METHOD_(m)                                                                                            \
-    type.AddMethod(#m, detail::TakesArgument(&Self::m), [](Object* self, const Argument& argument) { \
-                                detail::CallMethod<Self>(self, argument, &Self::m);                           \
-                            });
+#define METHOD_(m)                                                     \
+    type.AddMethod(#m, [](Object* self, const Argument& argument) {    \
+        detail::CallMethod<Self>(self, argument, &Self::m);            \
+    });
 #define ENUM_VALUE_(v) {#v, int64_t(v)},
 
 #define CONCAT_2_(a, b) a##b

@@ -31,7 +31,7 @@ struct ParticleClock {
 };
 const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
 
-// ------------------------------------------------------------------------------------------------------ play and stop
+// ---- play and stop
 
 void ParticleSystem::OnFieldsRead() {
     Super::OnFieldsRead();
@@ -99,7 +99,7 @@ bool ParticleSystem::IsPlaying() const {
     });
 }
 
-// ------------------------------------------------------------------------------------------------------------ a frame
+// ---- a frame
 
 void ParticleSystem::Advance(float seconds) {
     Matrix toWorld = transform->ToWorld();
@@ -217,7 +217,7 @@ Vector2 ParticleSystem::PlaceInShape() const {
     return {};
 }
 
-// ------------------------------------------------------------------------------------------------------- sub-emitters
+// ---- sub-emitters
 
 void ParticleSystem::RunSubEmitters(SubEmitterMoment moment, const Particle& particle) {
     if (runsSubEmitters) return;  // two systems that start each other would never end
@@ -241,7 +241,7 @@ void ParticleSystem::BurstFrom(const Particle& parent, const SubEmitter& setting
     }
 }
 
-// ------------------------------------------------------------------------------------------------------------ drawing
+// ---- drawing
 
 float ParticleSystem::CurrentSize(const Particle& particle) const {
     return particle.size * sizeOverLifetime.Evaluate(particle.age / particle.lifetime);

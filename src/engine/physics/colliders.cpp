@@ -89,7 +89,7 @@ void PolygonCollider2D::Awake() {
     SetPoints(sprite ? sprite->Outline() : std::vector<Vector2>{{0, 0.5f}, {-0.5f, -0.5f}, {0.5f, -0.5f}});
 }
 
-// --------------------------------------------------------------------------------------------------------- shapes
+// ---- shapes
 
 std::vector<Hull> BoxCollider2D::Shape() const { return {Hull::Box({}, size, 0, edgeRadius)}; }
 std::vector<Hull> CircleCollider2D::Shape() const { return {Hull::Circle(radius)}; }
@@ -111,7 +111,7 @@ std::vector<Hull> EdgeCollider2D::Shape() const {
 
 std::vector<Hull> PolygonCollider2D::Shape() const { return ConvexPieces(points); }
 
-// ------------------------------------------------------------------------------------------------------- questions
+// ---- questions
 
 Ref<Rigidbody2D> Collider2D::Body() const { return Above<Rigidbody2D>(); }
 
@@ -162,7 +162,7 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     return nearest;
 }
 
-// ---------------------------------------------------------------------------------------- in the library's world
+// ---- in the library's world
 
 const std::vector<Hull>& Collider2D::Form::Shape(const Collider2D& collider) {
     if (shape.empty()) {

@@ -83,19 +83,6 @@ class ReusedMessage {
     Message* message;
 };
 
-// Answers the component as an IContacts. A cast is slow, but the offset of that base is the same for all components of
-// a class, and mostly the last class is asked for again.
-IContacts& ListenerOf(Component* component) {
-    static const Type* lastType = nullptr;
-    static ptrdiff_t offset = 0;
-    auto* begin = reinterpret_cast<char*>(component);
-    if (lastType != &component->GetType()) {
-        lastType = &component->GetType();
-        offset = reinterpret_cast<char*>(As<IContacts>(component)) - begin;
-    }
-    return *reinterpret_cast<IContacts*>(begin + offset);
-}
-
 void CallTriggerHook(IContacts& listener, Moment moment, Collider2D* other) {
     switch (moment) {
         case Enter: return listener.OnTriggerEnter2D(other);
@@ -122,11 +109,12 @@ void TellObject(GameObject* object, const Collision2D& collision, bool asTrigger
         if (component->GetType().hooks & HookContacts) listeners.push_back(component);
     for (auto* component : listeners) {
         if (!component->IsAlive()) continue;
+        auto& listener = *As<IContacts>(component);
         Guarded(component, kNames[asTrigger][moment], [&] {
             if (asTrigger)
-                CallTriggerHook(ListenerOf(component), moment, collision.collider);
+                CallTriggerHook(listener, moment, collision.collider);
             else
-                CallCollisionHook(ListenerOf(component), moment, collision);
+                CallCollisionHook(listener, moment, collision);
         });
     }
 }
@@ -289,7 +277,7 @@ void Contacts::Clear() {
     ignoredLayers = {};
 }
 
-// ---------------------------------------------------------------------------------------------------------- ignored
+// ---- ignored
 
 void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore) {
     if (!a || !b || a == b || IsIgnored(a, b) == ignore) return;
@@ -334,7 +322,7 @@ void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
     }
 }
 
-// ------------------------------------------------------------------------------------------------- touched colliders
+// ---- touched colliders
 
 bool Collider2D::IsTouching(const Collider2D* other) const {
     auto touch = FindTouch(this, other);

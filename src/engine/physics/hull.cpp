@@ -165,7 +165,7 @@ Vector2 MeetingPoint(const Hull& a, const Hull& b, Vector2 normal) {
     return normal * (height + a.radius) + along * ((std::max(loA, loB) + std::min(hiA, hiB)) / 2);
 }
 
-// --------------------------------------------------------------------------------------------------- decomposition
+// ---- decomposition
 
 namespace {
 

@@ -67,7 +67,7 @@ void Joint2D::SetConnectedBody(Ref<Rigidbody2D> body) {
     Renew();
 }
 
-// -------------------------------------------------------------------------------------------------------- anchored
+// ---- anchored
 
 void AnchoredJoint2D::SetAnchor(Vector2 to) {
     anchor = to;
@@ -90,7 +90,7 @@ Vector2 AnchoredJoint2D::ConnectedAnchorInWorld() const {
     return connectedBody ? Vector2(connectedBody->transform->TransformPoint(connectedAnchor)) : connectedAnchor;
 }
 
-// -------------------------------------------------------------------------------------------------------- distance
+// ---- distance
 
 void DistanceJoint2D::SetDistance(float to) {
     distance = to;
@@ -121,7 +121,7 @@ void DistanceJoint2D::Adjust(b2Joint* joint) const {
     library->SetMinLength(maxDistanceOnly ? 0 : distance);
 }
 
-// ----------------------------------------------------------------------------------------------------------- hinge
+// ---- hinge
 
 void HingeJoint2D::SetUseMotor(bool on) {
     useMotor = on;
@@ -173,7 +173,7 @@ void HingeJoint2D::Adjust(b2Joint* joint) const {
     library->EnableMotor(useMotor);
 }
 
-// ---------------------------------------------------------------------------------------------------------- target
+// ---- target
 
 void TargetJoint2D::SetAnchor(Vector2 to) {
     anchor = to;

@@ -170,7 +170,7 @@ void Rigidbody2D::HoldFrozen() const {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------- settings
+// ---- settings
 
 void Rigidbody2D::SetBodyType(RigidbodyType2D type) { Set(bodyType, type); }
 void Rigidbody2D::SetSimulated(bool on) { Set(simulated, on); }
@@ -186,7 +186,7 @@ void Rigidbody2D::SetFreezePosition(bool x, bool y) {
     Set(constraints, uint8_t((constraints & kRotation) | (x ? kX : 0) | (y ? kY : 0)));
 }
 
-// ------------------------------------------------------------------------------------------------------- movement
+// ---- movement
 
 Vector2 Rigidbody2D::Velocity() const {
     return FromLibrary(actor->onStage ? actor->onStage->GetLinearVelocity() : actor->velocity);

@@ -42,7 +42,7 @@ b2AABB Grown(b2AABB box, float margin) {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------------------- actors
+// ---- actors
 
 Actor::~Actor() {
     LetGoOfAll();
@@ -223,7 +223,7 @@ void Actor::CreateOnStage() {
     hasNewActors = true;
 }
 
-// ----------------------------------------------------------------------------------------------------------- steps
+// ---- steps
 
 namespace {
 
@@ -302,12 +302,6 @@ void ApplyForces(Actor& actor) {
     }
 }
 
-int Depth(const Transform* transform) {
-    int depth = 0;
-    for (auto* parent = transform->Parent(); parent; parent = parent->Parent()) ++depth;
-    return depth;
-}
-
 // A kinematic body only moves when code moves it. So it may sleep sooner than a dynamic one, which may be about to roll
 // on. When the town begins, nearly all bodies are kinematic.
 void RestSoon(Actor& actor) {
@@ -328,7 +322,7 @@ std::vector<Actor*> MoveObjects() {
         if (wasAwake && !actor.awake) hasSleepers = true;
         if (actor.awake && !wasAwake)
             actor.WakeUp();  // something pushed it: with the next step it calls its neighbours
-        if (actor.awake || wasAwake) moved.push_back({Depth(actor.body->transform), &actor});
+        if (actor.awake || wasAwake) moved.push_back({actor.body->transform->Depth(), &actor});
     });
     // A body below another body's object moves on its own. So it must be placed after that one.
     auto isHigher = [](auto& a, auto& b) { return a.first < b.first; };

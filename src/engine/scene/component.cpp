@@ -41,12 +41,11 @@ void detail::StartReturned(Object* owner, Routine routine) {
     if (auto* component = As<Component>(owner)) component->StartRoutine(std::move(routine));
 }
 
-// ------------------------------------------------------------------------------------------------- delayed calls
+// ---- delayed calls
 
 void Component::Delay(float firstDelay, float interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
-    bool replacesEarlier = interval > 0 || RepeatableSetup::IsRunning();
-    if (replacesEarlier && !key.empty()) CancelDelayed(key);
+    if (interval > 0) CancelDelayed(key);
     delayed.push_back({this, Time::Now() + firstDelay, interval, std::move(key), std::move(call)});
     ++waiting;
 }
@@ -97,7 +96,7 @@ void Lifecycle::RunDelayed() {
     std::erase_if(delayed, [](auto& call) { return !call.owner; });
 }
 
-// ------------------------------------------------------------------------------------------------------ messages
+// ---- messages
 
 void Component::SendMessage(std::string_view method, const Argument& argument) {
     gameObject->SendMessage(method, argument);

@@ -72,8 +72,8 @@ class Component : public Object {
     void StopAllRoutines();
 
     // Calls a method once, after some seconds, and starts the routine that it may return. The call is made even when
-    // the object was switched off meanwhile, but not when it was destroyed. Two Afters make two calls. Only in
-    // WhenLoaded, which may run often, a new After of a method replaces the one that waits.
+    // the object was switched off meanwhile, but not when it was destroyed. Two Afters make two calls, so use
+    // Postpone in WhenLoaded, which may run often.
     template <class C, class R>
     void After(float seconds, R (C::*method)()) { Delay(seconds, kOnce, static_cast<C*>(this), method); }
     void After(float seconds, std::string_view method);  // a method that METHODS lists
@@ -87,7 +87,7 @@ class Component : public Object {
     template <class C, class R>
     void CancelAfter(R (C::*method)()) { CancelDelayed(CallKey(method)); }
     void CancelAfter(std::string_view method);
-    // Like After, but instead of the call of that method that still waits.
+    // Like After, but it replaces the calls of that method that still wait.
     template <class C, class R>
     void Postpone(float seconds, R (C::*method)()) {
         CancelAfter(method);
@@ -96,8 +96,8 @@ class Component : public Object {
     void CancelAllAfter();
     bool IsWaiting() const;  // for a delayed call
 
-    // Calls the method each time the event is raised, while both sides exist. In WhenLoaded, which may run often, a
-    // method that already listens isn't added twice.
+    // Calls the method each time the event is raised, while both sides exist. A method that already listens isn't added
+    // twice.
     template <class... Args, class C, class R, class... P>
     void Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
     // The same, but the method is called only one time.

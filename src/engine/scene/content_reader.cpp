@@ -170,10 +170,10 @@ struct ContentReader::Work : ContentValues {
             ApplyBelow(value, object);
             return true;
         }
-        std::vector<std::string> known = {"name", "use",    "at",    "turn",  "scale",    "id",   "active",
-                                          "tag",  "static", "saved", "layer", "children", "below"};
-        for (auto& [word, field] : Words()) known.push_back(word);
-        Report(place, "an object has no property " + key + DidYouMean(key, known));
+        std::vector<std::string> properties = {"name", "use",    "at",    "turn",  "scale",    "id",   "active",
+                                               "tag",  "static", "saved", "layer", "children", "below"};
+        for (auto& [word, field] : Words()) properties.push_back(word);
+        Report(place, "an object has no property " + key + DidYouMean(key, properties));
         return true;
     }
 

@@ -252,7 +252,7 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
         auto* field = type.FindField(name);
         if (!field) {
             std::vector<std::string> names;
-            type.EachField([&](auto& known) { names.push_back(known.name); });
+            type.EachField([&](auto& described) { names.push_back(described.name); });
             Report(fieldPlace, type.name + " has no field " + name + DidYouMean(name, names));
         } else if (component) {
             ReadField(component, *field, value, fieldPlace);

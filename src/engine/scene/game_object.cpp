@@ -118,7 +118,7 @@ std::vector<GameObject*> detail::Roots() {
     return roots;
 }
 
-// ------------------------------------------------------------------------------------------------------- copying
+// ---- copying
 
 namespace {
 

@@ -9,8 +9,7 @@ namespace {
 std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names = [] {
         std::vector<std::string> names(Layers::kCount);
-        auto path = Content::Find("layers.json");
-        auto json = nlohmann::json::parse(path.empty() ? "" : ReadFile(path), nullptr, false, true);
+        auto json = nlohmann::json::parse(ReadFile(Content::Find("layers.json")), nullptr, false, true);
         if (!json.is_array()) return names;
         for (size_t i = 0; i < json.size() && i < names.size(); ++i)
             if (json[i].is_string()) names[i] = json[i].get<std::string>();

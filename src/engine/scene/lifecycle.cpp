@@ -160,7 +160,6 @@ void Lifecycle::RunStarts() {
 }
 
 void Lifecycle::CallWhenLoaded(const std::vector<Ref<Component>>& listeners) {
-    RepeatableSetup withoutDoubles;
     for (auto& component : listeners)
         if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
 }

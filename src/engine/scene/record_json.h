@@ -49,17 +49,20 @@ struct SerializableDictionary {
     std::vector<std::string> m_keys;
     std::vector<T> m_values;
 
-    T* Find(std::string_view key) {                                              // null when there is none
-        if (m_keys.size() != m_values.size()) {                                  // it was read from a damaged text
+    T* Find(std::string_view key) {              // null when there is none
+        if (m_keys.size() != m_values.size()) {  // it was read from a damaged text
             m_keys.clear();
             m_values.clear();
         }
-        auto found = std::find(m_keys.rbegin(), m_keys.rend(), key);
-        return found == m_keys.rend() ? nullptr : &m_values[m_keys.rend() - found - 1];
+        auto lastEqual = std::find(m_keys.rbegin(), m_keys.rend(), key);
+        return lastEqual == m_keys.rend() ? nullptr : &m_values[m_keys.rend() - lastEqual - 1];
     }
 
     void Set(const std::string& key, T value) {
-        if (T* known = Find(key)) { *known = std::move(value); return; }
+        if (T* oldValue = Find(key)) {
+            *oldValue = std::move(value);
+            return;
+        }
         m_keys.push_back(key);
         m_values.push_back(std::move(value));
     }

@@ -1,10 +1,9 @@
 #include "engine/scene/scene.h"
 
-#include <fstream>
 #include <future>
 #include <nlohmann/json.hpp>
-#include <sstream>
 
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/lifecycle.h"
@@ -45,11 +44,8 @@ void StartParsing(Load& load) {
         return;
     }
     load.reader = std::make_shared<ContentReader>(file);
-    load.parsed = std::async(std::launch::async, [reader = load.reader, path] {
-        std::ostringstream text;
-        text << std::ifstream(path).rdbuf();
-        return reader->Parse(text.str());
-    });
+    load.parsed =
+        std::async(std::launch::async, [reader = load.reader, path] { return reader->Parse(ReadFile(path)); });
 }
 
 // The last step of a load: the new scene begins, alone or beside the others.
@@ -158,8 +154,7 @@ void Scene::Load(std::string_view name, Mode mode) {
 void Scene::Load(int number, Mode mode) { Load(NameOf(number), mode); }
 
 std::string Scene::NameOf(int number) {
-    auto path = Content::Find("scenes.json");
-    auto names = path.empty() ? nlohmann::json() : nlohmann::json::parse(std::ifstream(path), nullptr, false, true);
+    auto names = nlohmann::json::parse(ReadFile(Content::Find("scenes.json")), nullptr, false, true);
     return names.is_array() && number >= 0 && number < int(names.size()) ? names[number].get<std::string>() : "";
 }
 

@@ -181,6 +181,12 @@ Transform* Transform::Root() {
     return t;
 }
 
+int Transform::Depth() const {
+    int depth = 0;
+    for (auto* node = parent; node; node = node->parent) ++depth;
+    return depth;
+}
+
 bool Transform::IsBelow(const Transform* ancestor) const {
     for (auto* t = this; t; t = t->parent)
         if (t == ancestor) return true;

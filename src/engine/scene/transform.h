@@ -41,6 +41,7 @@ class Transform : public Component {
     virtual void SetAt(Vector3 at) { SetLocalPosition(at); }
     Transform* Root();
     bool IsBelow(const Transform* ancestor) const;  // an object is below itself
+    int Depth() const;                              // how many ancestors it has
 
     int ChildCount() const { return int(children.size()); }
     Transform* Child(int index) const;                             // throws std::out_of_range

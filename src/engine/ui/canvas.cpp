@@ -104,7 +104,7 @@ void Canvas::Place() {
     rect->SetSize({height * eye->Aspect(), height});
 }
 
-// --------------------------------------------------------------------------------------------------- what is on it
+// ---- what is on it
 
 namespace {
 

@@ -22,7 +22,7 @@ void Image::SetFillAmount(float part) {
     Changed();
 }
 
-// ---------------------------------------------------------------------------------------------------------- drawing
+// ---- drawing
 
 namespace {
 

@@ -24,7 +24,7 @@ size_t ByteOf(std::string_view utf8, int letter) {
 
 int InputField::Length() const { return int(std::ranges::count_if(text, StartsLetter)); }
 
-// --------------------------------------------------------------------------------------------------- begin and end
+// ---- begin and end
 
 void InputField::OnEnable() {
     Super::OnEnable();
@@ -93,7 +93,7 @@ Routine InputField::Write() {
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------- writing
+// ---- writing
 
 void InputField::ReadKeys() {
     std::string before = text;
@@ -178,7 +178,7 @@ bool InputField::Takes(std::string_view letter) const {
     return false;
 }
 
-// ----------------------------------------------------------------------------------------------------------- to see
+// ---- to see
 
 bool InputField::HidesText() const {
     return contentType == ContentType::Password || contentType == ContentType::Pin ||

@@ -14,12 +14,6 @@ namespace {
 std::vector<LayoutGroup*> groups;  // the enabled ones
 bool changed = false;
 
-int DepthOf(const Component* component) {
-    int depth = 0;
-    for (auto* node = component->transform; node; node = node->Parent()) ++depth;
-    return depth;
-}
-
 void RebuildAll() {
     static int rearrangements = 0;
     if (rearrangements != Transform::Rearrangements()) changed = true;
@@ -28,7 +22,7 @@ void RebuildAll() {
     for (int round = 0; round < 3 && changed; ++round) {
         changed = false;
         auto order = groups;
-        std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) { return DepthOf(a) > DepthOf(b); });
+        std::ranges::stable_sort(order, std::greater(), [](auto* group) { return group->transform->Depth(); });
         for (auto* group : order) group->Rebuild();
     }
 }

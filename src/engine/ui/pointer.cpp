@@ -63,7 +63,8 @@ void Up(const Press& press, bool cancelled) {
 }
 
 void Follow(const Touch& touch, const Graphic* graphic) {
-    auto press = std::ranges::find_if(presses, [&](auto& known) { return known.pointer.finger == touch.fingerId; });
+    auto press =
+        std::ranges::find_if(presses, [&](auto& candidate) { return candidate.pointer.finger == touch.fingerId; });
     if (press == presses.end()) return;
     press->pointer.position = touch.position;
     press->pointer.delta = touch.delta;

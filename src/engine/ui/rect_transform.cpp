@@ -38,7 +38,7 @@ Rect RectTransform::WorldRect() const {
     return Rect::MinMax(bounds.Min(), bounds.Max());
 }
 
-// --------------------------------------------------------------------------------------------------------- changes
+// ---- changes
 
 void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
     if (min == anchorMin && max == anchorMax) return;

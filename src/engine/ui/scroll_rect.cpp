@@ -79,7 +79,7 @@ void ScrollRect::SetNormalizedPosition(Vector2 position) {
     if (content) Shift(Viewport()->GetRect().Min() - ContentArea().Min() - Hidden() * position);
 }
 
-// ---------------------------------------------------------------------------------------------------------- a frame
+// ---- a frame
 
 void ScrollRect::OnEnable() { Viewport()->clips = true; }
 
@@ -132,7 +132,7 @@ void ScrollRect::ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float s
     Viewport()->SetSizeDelta(size);
 }
 
-// ----------------------------------------------------------------------------------------------------------- fingers
+// ---- fingers
 
 void ScrollRect::OnGrab(const Pointer& pointer) {
     if (!content) return;

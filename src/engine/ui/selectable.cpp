@@ -61,7 +61,7 @@ void Selectable::ShowState(float seconds) {
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------- buttons
+// ---- buttons
 
 void Button::OnPointerDown(const Pointer& pointer) {
     Super::OnPointerDown(pointer);
@@ -72,7 +72,7 @@ void Button::OnPointerClick(const Pointer&) {
     if (IsInteractable()) onClick();
 }
 
-// ---------------------------------------------------------------------------------------------------------- toggles
+// ---- toggles
 
 void Toggle::OnEnable() {
     Super::OnEnable();

@@ -41,7 +41,7 @@ float Stepped(float value, int steps) {
 
 }  // namespace
 
-// ----------------------------------------------------------------------------------------------------------- sliders
+// ---- sliders
 
 void Slider::SetValue(float to) {
     to = Clamp(to, minValue, maxValue);
@@ -78,7 +78,7 @@ void Slider::OnDrag(const Pointer& pointer) {
     if (value != before) onValueChanged(value);
 }
 
-// -------------------------------------------------------------------------------------------------------- scroll bars
+// ---- scroll bars
 
 void Scrollbar::SetValue(float to) {
     value = Stepped(to, numberOfSteps);

@@ -209,20 +209,19 @@ class KTCAirportParachuteLights : public KTResponse {
     COMPONENT(KTCAirportParachuteLights, KTResponse)
     Ref<GameObject> redLight, greenLight;
 
-    void Start() override { SetLights(false, false); }
-    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { SetLights(true, false); }
-    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetLights(false, false); }
+    void Start() override { ShowLight(nullptr); }
+    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { ShowLight(redLight); }
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { ShowLight(nullptr); }
     void OnReceivedObject(KTDraggableObject*) override { StartRoutine(Green()); }
 
   private:
-    void SetLights(bool red, bool green) {
-        redLight->SetActive(red);
-        greenLight->SetActive(green);
+    void ShowLight(const Ref<GameObject>& shown) {
+        for (auto& light : {redLight, greenLight}) light->SetActive(light == shown);
     }
 
     Routine Green() {
-        for (int i = 0; i < 12; ++i) {
-            SetLights(false, i % 2 == 0);
+        for (int half = 0; half < 12; ++half) {
+            ShowLight(half % 2 == 0 ? greenLight : nullptr);
             co_await Seconds(0.2f);
         }
     }

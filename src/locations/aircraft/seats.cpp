@@ -51,7 +51,6 @@ class KTCAirportReclinerChair : public PlaneSeat {
     RGameObject recliner;       // the back
     Ref<GameObject> blanket;    // covers a person who lies there
     Ref<KTSocket> socketSleep;  // on socketGOSleep
-    bool sit = true;            // the same as isUp; only saved rooms need it
     bool isUp = true;
 
     void Start() override {
@@ -64,7 +63,6 @@ class KTCAirportReclinerChair : public PlaneSeat {
     bool& IsUp() override { return isUp; }
     Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
     void Show(bool up) override {
-        sit = up;
         ShowOneOf(sitButtonOn, layButtonOn, up);
         Cover();
         if (recliner.IsAssigned())
@@ -78,8 +76,8 @@ class KTCAirportReclinerChair : public PlaneSeat {
     }
 };
 DESCRIBE_WITH_KEPT(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
-                   socketGOSit, socketGOSleep, recliner, blanket, KEPT(Ref<KTSocket>, socketSit), socketSleep, sit,
-                   isUp);
+                   socketGOSit, socketGOSleep, recliner, blanket, KEPT(Ref<KTSocket>, socketSit), socketSleep,
+                   KEPT(bool, sit, true), isUp);
 
 // An armchair in first class that becomes a bed. It has one button to sit and one to lie.
 class KTCAirportVIPSeat : public PlaneSeat {

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
 
@@ -35,22 +35,23 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void TurnOn() {
         if (isOn) return;
         isOn = true;
-        Get<FrameAnimation>()->PlayAnimation();
+        RunOrReset(Get<FrameAnimation>(), isOn);
     }
 
-    void OnPointerDown(Vector2) override {
-        if (!isOn) return;
-        isOn = false;
-        for (auto& call : btns) call->TurnOff();
-        Get<FrameAnimation>()->StopAnimation();
-        Get<FrameAnimation>()->ResetAnimation();
-    }
-
-    void BeforeSave() override { OnPointerDown({}); }  // a restart ends all calls
-    void WhenLoaded() override {                       // the call buttons of a restored room are new objects
+    void OnPointerDown(Vector2) override { EndCalls(); }
+    void BeforeSave() override { EndCalls(); }
+    void WhenLoaded() override {  // the call buttons of a restored room are new objects
         btns.clear();
         for (auto* call : Above<KTRoom>()->gameObject->AllBelow<KTCAirportStuwardessCallBtn>())
             if (call->btn == this) btns.emplace_back(call);
+    }
+
+  private:
+    void EndCalls() {
+        if (!isOn) return;
+        isOn = false;
+        for (auto& call : btns) call->TurnOff();
+        RunOrReset(Get<FrameAnimation>(), isOn);
     }
 };
 DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn).NotSaved();

@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
-#include "locations/airport/forbidden.h"
+#include "locations/airport/luggage.h"
 
 // The scanners of the security check: one for bags, and one for people.
 namespace {
@@ -42,7 +42,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
 
     void OnReceivedSocket(KTDraggableObject* thing) {
         riding = thing;
-        ride.signs.sound = NameContains(thing, "suitcase", Letters::AnyCase) ? humming : OwnSound();  // heavy ones hum
+        ride.signs.sound = IsSuitcase(thing) ? humming : OwnSound();  // only a heavy thing lets the belt hum
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
         ride.lock.Close(thing);
         for (auto* belt : Belts()) ride.lock.Close(belt);

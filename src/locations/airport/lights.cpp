@@ -158,21 +158,24 @@ class KTCAirportSirenLight : public KTInteractive {
     bool playFromStart = false;
     Ref<GameObject> sirenLight;
 
-    void Start() override { playFromStart ? StartLight() : StopLight(); }
-    void RoomShown(bool shown) override { shown ? Tween::Resume(sirenLight) : Tween::Pause(sirenLight); }
-    void OnPointerDown(Vector2) override { isOn ? StopLight() : StartLight(); }
-    void StartLight() {
-        isOn = true;
-        SetBlinking(sirenLight, true, 0.5f);
+    void Start() override { Switch(playFromStart); }
+    void RoomShown(bool shown) override {
+        if (shown)
+            Tween::Resume(sirenLight);
+        else
+            Tween::Pause(sirenLight);
     }
 
-    void StopLight() {
-        isOn = false;
-        SetBlinking(sirenLight, false);
-        sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
-    }
+    void OnPointerDown(Vector2) override { Switch(!isOn); }
+    void StartLight() { Switch(true); }
+    void StopLight() { Switch(false); }
 
   private:
+    void Switch(bool on) {
+        isOn = on;
+        SetBlinking(sirenLight, on, 0.5f);
+        if (!on) sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
+    }
     bool isOn = false;
 };
 DESCRIBE_WITH_KEPT(KTCAirportSirenLight, playFromStart, sirenLight, KEPT(float, waitTime));

@@ -1,4 +1,5 @@
 #include "behaviours/doors/door_follower.h"
+#include "locations/airport/luggage.h"
 
 // Lockers and other doors with something behind them.
 namespace {
@@ -13,7 +14,7 @@ class KTCAirportBaggageSocket : public KTResponse {
         Fit(bag, kSmaller);
         Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
         Vector2 room = Socket()->Collider()->GetBounds().Size();
-        bool isTooHigh = size.y > room.y && !NameContains(bag, "suitcase", Letters::AnyCase);
+        bool isTooHigh = size.y > room.y && !IsSuitcase(bag);
         if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
     }
 

@@ -1,10 +1,10 @@
+#include "locations/airport/luggage.h"
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
-#include "locations/airport/forbidden.h"
 
 // The way of a suitcase: from the scale at the desk through a door to the belt of the security room.
 namespace {
@@ -40,7 +40,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         }
         monitor->SetSprite(notOkSprite);
         doorAnim->PlayTheAnimation();
-        After(kRide / 2, &Self::ShutDoor);
+        Postpone(kRide / 2, &Self::ShutDoor);
         ride.Begin(this, kRide, &Self::TPToOtherRoom);
         ride.lock.Close(thing);
         Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);

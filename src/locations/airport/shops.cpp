@@ -3,6 +3,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 // The stalls, tables and signs of the shops.
 namespace {
@@ -10,21 +11,24 @@ namespace {
 // Takes only things with one of these names. If there are no names, it takes everything.
 class KTCAirportFakeSocketTag : public KTResponse {
     COMPONENT(KTCAirportFakeSocketTag, KTResponse)
-    std::string Tooltip = "Make sure to only use lower case names in the 'names' array!";
     std::vector<std::string> names;
 
     bool Refuses(KTDraggableObject* thing) override { return !names.empty() && !NameContainsAny(thing, names); }
 };
-DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
+DESCRIBE_WITH_KEPT(KTCAirportFakeSocketTag,
+                   KEPT(std::string, Tooltip, "Make sure to only use lower case names in the 'names' array!"), names);
 
 // A stand that takes only magazines and books.
 class KTCAirportMagazineSocket : public KTResponse {
     COMPONENT(KTCAirportMagazineSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
         auto picture = thing->Below<SpriteRenderer>();  // an atlas has the picture of a book
-        return !NameContains(thing, "magazine", Letters::AnyCase) && !NameContains(thing, "book", Letters::AnyCase) &&
-               !(picture && NameContains(picture->GetSprite(), "book"));
+        bool isBook = HasNameOfBook(thing) || (picture && HasNameOfBook(picture->GetSprite()));
+        return !isBook && !NameContains(thing, "magazine", Letters::AnyCase);
     }
+
+  private:
+    static bool HasNameOfBook(const Object* object) { return NameContains(object, "book", Letters::AnyCase); }
 };
 DESCRIBE(KTCAirportMagazineSocket);
 

@@ -158,7 +158,7 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
 
     void OnDisable() override { StopAllRoutines(); }
 
-    void FadeInFadeOut() { lastState == State::FadeOut ? FadeIn() : FadeOut(); }
+    void FadeInFadeOut() { Begin(lastState == State::FadeOut ? State::FadeIn : State::FadeOut); }
     void FadeIn() { Begin(State::FadeIn); }
     void FadeOut() { Begin(State::FadeOut); }
 

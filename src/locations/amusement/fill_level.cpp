@@ -1,5 +1,3 @@
-#include <sstream>
-
 #include "core/script.h"
 #include "locations/amusement/riders.h"
 

@@ -70,6 +70,7 @@ class SoundWhileThere : public KTBehaviour {
 };
 DESCRIBE(SoundWhileThere, loop, is3D, parent);
 
+// Always the same sound.
 class KTCVimble1OnEnableSound : public SoundWhileThere {
     COMPONENT(KTCVimble1OnEnableSound, SoundWhileThere)
     Ref<AudioClip> sound;
@@ -79,6 +80,7 @@ class KTCVimble1OnEnableSound : public SoundWhileThere {
 };
 DESCRIBE(KTCVimble1OnEnableSound, sound).NotSaved();
 
+// One of several sounds, chosen anew each time.
 class KTCVimble1OnEnableSounds : public SoundWhileThere {
     COMPONENT(KTCVimble1OnEnableSounds, SoundWhileThere)
     std::vector<Ref<AudioClip>> sounds;

@@ -28,29 +28,28 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     void Start() override { sound = LoopSound(aimLoopSound); }
     void WhenLoaded() override { Show(); }
     void Update() override {
-        if (!isRunning && !isSinking) return;
+        if (motion == Motion::None) return;
         float height = std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
         float step = speed * Time::Delta() / height;
         power = std::clamp(power + (isMovingUp ? step : -step), 0.f, 1.f);
-        if (power == 0) isSinking = false;
         if (power == 0 || power == 1) isMovingUp = power == 0;
+        if (power == 0 && motion == Motion::Down) motion = Motion::None;
         Show();
     }
 
     void StartMove() {
-        isRunning = true;
-        isSinking = false;
+        motion = Motion::UpAndDown;
         sound.Play();
     }
 
     void PauseMove() {
-        isRunning = false;
+        if (motion == Motion::UpAndDown) motion = Motion::None;
         sound.Stop();
     }
 
     void StopMove() {
         PauseMove();
-        isSinking = true;
+        motion = Motion::Down;
         isMovingUp = false;
     }
 
@@ -60,7 +59,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     void Show() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
     OwnSound sound;
     float power = 0;
-    bool isRunning = false, isSinking = false;  // isSinking: back to its lower end
+    enum class Motion { None, UpAndDown, Down } motion{};  // Down: back to its lower end
 };
 
 // The bar in the tower: it grows up to the strength of the blow, stays a while and sinks.
@@ -155,7 +154,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
 
     void OnPointerDown(Vector2) override { onTakeHammer(); }
     void OnPointerUp(Vector2) override {
-        After(0.1f, &Self::AddToPlace);
+        Postpone(0.1f, &Self::AddToPlace);
         onResetHammer();
     }
 
@@ -177,7 +176,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
         auto thing = Draggable();
         auto place = defaultPlace.GetTarget<KTSocket>();
         if (thing->lockPosition) {  // the hammer strikes first
-            After(0.1f, &Self::AddToPlace);
+            Postpone(0.1f, &Self::AddToPlace);
             return;
         }
         if (!place || thing->IsMoving() || place->Contains(thing)) return;
@@ -232,7 +231,12 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         if (!blow && !score->IsHit()) aim->StopMove();
     }
 
-    void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
+    void Score_onFinish() {
+        if (hammer->Draggable()->IsMoving())
+            aim->StartMove();
+        else
+            aim->StopMove();
+    }
     void HandleOnPad(KTDraggableObject* thing) {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(Hit(thing));
     }

@@ -12,6 +12,7 @@ namespace {
 
 class KTCVimble1VendingMachineItem;
 
+// The machine itself, with its tray. The tray's door is open as long as a prize lies in the tray.
 class KTCVimble1VendingMachine : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachine, KTBehaviour)
     Delegate OnTransaction;  // sent when the number of tickets has changed
@@ -25,17 +26,25 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     bool Sell(KTDraggableObject* item, int price);
 
     void WhenLoaded() override {
-        if (door && !isOpen) door->ResetAnimation();
-    }
-
-    void Update() override {  // the door is open as long as a prize lies in the tray
-        bool isFull = itemOutput && itemOutput->Count();
-        if (!door || door->IsPlaying() || isOpen == isFull) return;
-        isOpen = isFull;
-        door->PlayAnimation();
+        if (!door || !itemOutput) return;
+        if (!isOpen) door->ResetAnimation();
+        Listen(itemOutput->OnReceivedObject, &Self::HandleTrayChanged);
+        Listen(itemOutput->OnRemovedObject, &Self::HandleTrayChanged);
+        HandleTrayChanged();
     }
 
   private:
+    void HandleTrayChanged() {
+        if (!movingDoor) movingDoor = StartRoutine(MoveDoor());
+    }
+
+    Routine MoveDoor() {
+        while (isOpen != (itemOutput->Count() > 0)) {
+            isOpen = !isOpen;
+            door->PlayAnimation();
+            co_await Until([this] { return !door->IsPlaying(); });
+        }
+    }
     int GetMaxItemPrice() const;
     void SetTicketCount(int count) {
         Get<KTEDataHolder>()->ints = count;
@@ -43,6 +52,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     }
 
     bool isOpen = false;  // the door
+    RoutineHandle movingDoor;
 };
 
 // One kind of prize, with its button. There is always one on show.

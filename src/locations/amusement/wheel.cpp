@@ -176,7 +176,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     Ref<Sprite> Shown() const { return screen ? screen->GetSprite() : nullptr; }
     void PrintPhoto() {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
-        if (!spawner || !Shown() || NameContains(Shown(), "transparent")) return;
+        if (!spawner || !Shown()) return;
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 

@@ -9,7 +9,7 @@
 namespace {
 
 // A box with a heart in it. A tap lets the heart fly to the player's other hearts, and then the box vanishes. The state
-// machine of the parent object brings the box back. The first child is the shut box, the third one the open box.
+// machine of the parent object brings the box back.
 class KTCApartmentGiftBox : public KTInteractive {
     COMPONENT(KTCApartmentGiftBox, KTInteractive)
     Ref<Transform> flyHere;
@@ -38,8 +38,9 @@ class KTCApartmentGiftBox : public KTInteractive {
     void ResetBox() {
         CancelAllAfter();
         busy.Open();
-        transform->Child(0)->gameObject->SetActive(true);
-        transform->Child(2)->gameObject->SetActive(false);
+        constexpr int kShutBox = 0, kOpenBox = 2;  // children
+        transform->Child(kShutBox)->gameObject->SetActive(true);
+        transform->Child(kOpenBox)->gameObject->SetActive(false);
         PlaySound(poofSound);
         PlayParticle();
         Tween::Stop(heart);

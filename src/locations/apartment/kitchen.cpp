@@ -3,6 +3,7 @@
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/hob.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -122,8 +123,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void OnReceivedObject(KTDraggableObject* dish) override {
         dish->SetLocalPositionX(PlaceBesideOthers(dish));
         SetUsable(dish, false);
-        auto isNamed = [&](const char* name) { return NameContains(dish, name); };
-        if (std::none_of(std::begin(kFlat), std::end(kFlat), isNamed)) return;
+        if (!NameContainsAny(dish, {"plate", "dish"})) return;
         dish->SetLocalRotation(plateRotation);
         dish->SetLocalPositionY(plateYpoint);
         dish->SetScale({dishScale, dishScale});
@@ -133,8 +133,6 @@ class KTCApartmentDishWasher : public KTResponse {
     void OnRemovedObject(KTDraggableObject* dish) override { SetUsable(dish, true); }
 
   private:
-    static constexpr const char* kFlat[] = {"plate", "Plate", "dish", "Dish"};
-
     // The local x for a new dish: where it was put, or else where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
         constexpr float kApart = 0.35f;

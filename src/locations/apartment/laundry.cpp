@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/work.h"
@@ -6,8 +6,7 @@
 
 namespace {
 
-// A washing machine. Clothes go into the drum while the door is open. Once it is shut, the button washes them. The
-// fifth child is shown while the machine washes, the sixth one while it doesn't.
+// A washing machine. Clothes go into the drum while the door is open. Once it is shut, the button washes them.
 class KTCApartmentWashingMachine : public KTBehaviour {
     COMPONENT(KTCApartmentWashingMachine, KTBehaviour)
     Ref<AudioClip> washingSound, dingSound;
@@ -16,8 +15,8 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     void Start() override {
         washingAnim = Below<KTEObjectAnimation>(Inactive::Include);
         doorAnim = Below<KTEClickObjectAnimation>();
-        washing.signs = {.seen = transform->Child(4)->gameObject,
-                         .hidden = transform->Child(5)->gameObject,
+        washing.signs = {.seen = transform->Child(kLookAtWork)->gameObject,
+                         .hidden = transform->Child(kLookAtRest)->gameObject,
                          .sound = LoopSound(washingSound)};
         washing.signs.Switch(false);
         Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -28,6 +27,8 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     void WhenLoaded() override { clothesSocket->SetActive(doorAnim->index > 0); }
 
   private:
+    static constexpr int kLookAtWork = 4, kLookAtRest = 5;  // children
+
     void HandleOpen() { clothesSocket->SetActive(true); }
     void HandleShut() { clothesSocket->SetActive(false); }
     void Clickable_OnPointerDown() {
@@ -40,8 +41,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     }
 
     void HandleWashed() {
-        washingAnim->StopAnimation();
-        washingAnim->ResetAnimation();
+        RunOrReset(washingAnim, false);
         washingAnim->SetActive(false);
         PlaySoundHere(dingSound);
     }
@@ -52,8 +52,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
 };
 DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket).NotSaved();
 
-// The tray for washing powder. It is open while a finger holds something over it that belongs in there. The second
-// child is the shut tray, the third one the open tray.
+// The tray for washing powder. It is open while a finger holds something over it that belongs in there.
 class KTCApartmentWashingMachineTray : public KTBehaviour {
     COMPONENT(KTCApartmentWashingMachineTray, KTBehaviour)
     void WhenLoaded() override {
@@ -68,8 +67,9 @@ class KTCApartmentWashingMachineTray : public KTBehaviour {
     void OpenTray() { SetOpen(true); }
     void CloseTray() { SetOpen(false); }
     void SetOpen(bool open) {
-        transform->Child(1)->gameObject->SetActive(!open);
-        transform->Child(2)->gameObject->SetActive(open);
+        constexpr int kShutTray = 1, kOpenTray = 2;  // children
+        transform->Child(kShutTray)->gameObject->SetActive(!open);
+        transform->Child(kOpenTray)->gameObject->SetActive(open);
     }
 };
 DESCRIBE(KTCApartmentWashingMachineTray).NotSaved();

@@ -101,6 +101,7 @@ class KTCApartmentAirConditioning : public SwitchedProp {
 };
 DESCRIBE(KTCApartmentAirConditioning, sound).NotSaved();
 
+// A window or another pane, which sounds when a finger taps it.
 class KTCApartmentTapOnGlass : public KTInteractive {
     COMPONENT(KTCApartmentTapOnGlass, KTInteractive)
     Ref<AudioClip> tapSound;

@@ -79,11 +79,6 @@ class KTCCakeDecorHandler : public KTInteractive {
         Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
     }
 
-    bool RefusesSocket(KTSocket* socket) override {
-        auto bag = socket->Above<KTDraggableObject>();
-        return bag && NameContains(bag, "Paper bag");
-    }
-
     void OnPointerDown(Vector2) override;
     void OnPointerUp(Vector2) override { ghosts.Clear(); }
 
@@ -137,6 +132,11 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         for (auto* cake : cakes)
             if (auto place = cake->PlaceFor(data->strings, cake == cakes.back())) return {cake, place};
         return {};
+    }
+
+    static float ScaleAt(float height) {  // of a cake that stands so high above the table
+        auto distance = [=](const Tier& tier) { return std::abs(tier.height - height); };
+        return std::ranges::min_element(kPlaces, {}, distance)->scale;
     }
 
     void Awake() override { socket->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
@@ -206,7 +206,7 @@ void KTCCakeDecorHandler::OnPointerDown(Vector2) {
         auto cakes = builder->Cakes();
         bool isTaken = std::ranges::any_of(
             cakes, [&](auto* cake) { return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f; });
-        float size = NameContains(shown, "(1)") ? 0.6f : 0.8f;
+        float size = KTCCakeBuilderUpdated::ScaleAt(shown->WorldPosition().y - builder->socket->WorldPosition().y);
         if (!isTaken) ghosts.Show(Draggable(), shown->transform, kFaint, {size, size});
     }
 }

@@ -23,6 +23,10 @@ Decorations Decorations::Of(const Component* cake) {
     return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
 }
 
+Vector2 Decorations::ScaleAt(const KTSocket* place) {
+    return {NameContains(place, kLeft, Letters::AnyCase) ? -1.f : 1.f, 1};
+}
+
 void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
     auto give = [&](const Ref<KTSocket>& place, Vector2 placeOnSlice) {
         auto decoration = place ? place->FirstChild() : nullptr;
@@ -182,8 +186,7 @@ void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* draggable) {
     Socket()->Remove(draggable);
     place->Receive(draggable);
     draggable->SetCollider(false);
-    bool isLeft = NameContains(place, "left", Letters::AnyCase);
-    draggable->SetScale({isLeft ? -1.f : 1.f, 1});
+    draggable->SetScale(Decorations::ScaleAt(place));
 }
 
 // Puts a cake on the plate, or on the cakes there. Nobody can cut a cake while it is on the plate.
@@ -248,18 +251,14 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
         for (auto* cake : cakes) {
             auto decorated = cake->Decorated();
             for (auto& socket : {decorated.top, decorated.center, decorated.left, decorated.right})
-                if (socket && socket->Count() == 0 && NameContainsAny(socket, socketNames)) Show(socket);
+                if (socket && socket->Count() == 0 && NameContainsAny(socket, socketNames))
+                    ghosts.Show(Draggable(), socket->transform, 0.5f, Decorations::ScaleAt(socket));
         }
     }
 
     void OnPointerUp(Vector2) override { ghosts.Clear(); }
 
   private:
-    void Show(const Ref<KTSocket>& socket) {
-        bool isLeft = NameContains(socket, "left", Letters::AnyCase);
-        ghosts.Show(Draggable(), socket->transform, 0.5f, {isLeft ? -1.f : 1.f, 1});
-    }
-
     Ghosts ghosts;
 };
 DESCRIBE(KTCBakeryDecorationGhostingEffectv2, socketNames);

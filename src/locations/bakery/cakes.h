@@ -10,7 +10,8 @@ struct Decorations {
 
     Ref<KTSocket> top, center, left, right;
 
-    static Decorations Of(const Component* cake);  // finds them by the names of the cake's sockets
+    static Decorations Of(const Component* cake);   // finds them by the names of the cake's sockets
+    static Vector2 ScaleAt(const KTSocket* place);  // decorations on the left are mirrored
     std::vector<Ref<KTSocket>> Sides() const { return {left, right, center}; }
     bool IsTopped() const { return top && top->Count() > 0; }
     void GiveTo(KTDraggableObject* slice, int left) const;

@@ -25,7 +25,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
     void Clickable_OnPointerDown() {
         if (folding || (isOpen && bedSocket->Count() > 0)) return;
-        folding.Begin(this, kFolds, &Self::HandleFolded);
+        folding.Begin(this, kFolds, &Self::ShowState);
         folding.lock.Close(this);
         bedSocket->SetActive(false);
         SetDoorsShown(false);
@@ -33,7 +33,6 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         isOpen = !isOpen;
     }
 
-    void HandleFolded() { ShowState(); }
     static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {
         return GetFrom<KTEClickObjectAnimation>(part.Target());
     }

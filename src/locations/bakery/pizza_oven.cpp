@@ -1,5 +1,6 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/fire/fire.h"
+#include "behaviours/fire/firewood.h"
 #include "behaviours/machines/oven.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
@@ -115,7 +116,6 @@ class KTCOvenDoorSocketHandler : public Oven {
         auto room = Above<KTRoom>();
         auto fire = GetBelow<KTEFire>(room);
         if (!fire) return;
-        Unlisten(fire->OnFireEnd, &Self::StopSmokePS);
         Listen(fire->OnFireEnd, &Self::StopSmokePS);
         fire->StopFire(0.1f);  // the sprinklers put out the fire below, too
     }
@@ -187,10 +187,7 @@ class KTCPizzaLogDestroyer : public KTResponse {
     COMPONENT(KTCPizzaLogDestroyer, KTResponse)
     Ref<KTESpawnerContentDisplay> spawner;  // the pile
 
-    bool Refuses(KTDraggableObject* thing) override {
-        return !NameContains(thing, "Log") && !NameContains(thing, "Wood");
-    }
-
+    bool Refuses(KTDraggableObject* thing) override { return !IsLog(thing); }
     void OnReceivedObject(KTDraggableObject* log) override {
         float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
         log->DestroyMe();

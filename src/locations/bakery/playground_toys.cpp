@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/place_at_end.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -127,12 +127,7 @@ class KTCBakeryFloorFan : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (on) {
-            anim->PlayTheAnimation();
-            return;
-        }
-        anim->StopAnimation();
-        anim->ResetAnimation();
+        RunOrReset(anim, on);
     }
 };
 DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume).NotSaved();

@@ -148,8 +148,9 @@ class KTCRoamingHelicopter : public KTInteractive {
             SetLocalRotation(0);
     }
 
-    bool _roaming = true, _engineStarted = false;
-    bool _start = true;  // the next flight goes to roamTo
+    bool _roaming = true;         // it flies by itself; false: by the remote control
+    bool _engineStarted = false;  // between two flights the engine rests
+    bool _start = true;           // the next flight goes to roamTo
     int _currentState = 0;
     Vector2 flies;  // direction from the remote control; zero: none
     OwnSound engine;

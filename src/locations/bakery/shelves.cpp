@@ -1,30 +1,19 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/doors/door_follower.h"
 #include "core/basics/touch_lock.h"
 
 // The shelves of the bakery's rooms: when they take things, and which things they take.
 namespace {
 
-bool IsOpen(const Ref<KTEClickObjectAnimation>& door) { return !door->objects.front()->ActiveSelf(); }
-
 // Places behind a door. They can be used only while the door is open.
-class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
-    COMPONENT(KTCBakeryDisableSocketObjectAnim, KTBehaviour)
+class KTCBakeryDisableSocketObjectAnim : public DoorFollower {
+    COMPONENT(KTCBakeryDisableSocketObjectAnim, DoorFollower)
     RGameObject door;  // an animation, from closed to open
     std::vector<Ref<BoxCollider2D>> socketsBxcl;
 
-    void WhenLoaded() override {
-        auto leaf = GetFrom<KTEClickObjectAnimation>(door.Target());
-        if (!leaf) return;
-        Listen(leaf->onStartAnimReached, &Self::Door_onStartAnimReached);
-        Listen(leaf->onEndAnimReached, &Self::Door_onEndAnimReached);
-        SetUsable(IsOpen(leaf));
-    }
-
-  private:
-    void Door_onStartAnimReached() { SetUsable(false); }
-    void Door_onEndAnimReached() { SetUsable(true); }
-    void SetUsable(bool open) {
-        for (auto& place : socketsBxcl) place->SetEnabled(open);
+  protected:
+    Ref<KTEClickObjectAnimation> Door() const override { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
+    void Follow(bool isOpen) override {
+        for (auto& place : socketsBxcl) place->SetEnabled(isOpen);
     }
 };
 DESCRIBE(KTCBakeryDisableSocketObjectAnim, door, socketsBxcl);
@@ -55,7 +44,7 @@ class KTCBakeryShelves : public KTInteractive {
     }
 
   private:
-    void FollowDoors() { SetOpen(IsOpen(doors)); }  // moving doors ignore taps
+    void FollowDoors() { SetOpen(!doors->IsAtStart()); }  // moving doors ignore taps
     void SetOpen(bool open) {
         isOpen = open;
         closed.Open();

@@ -69,7 +69,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         for (auto* picture : hint->gameObject->AllBelow<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
     }
 
-    Routine FadeOut() {
+    Routine FadeOut() {  // the hints grow and become faint, again and again
         while (true) {
             co_await Seconds(2);
             co_await Over(0.6f, [this](float part) {

@@ -45,6 +45,7 @@ class KTCBeachAnemone : public KTBehaviour {
 };
 DESCRIBE(KTCBeachAnemone, openSound, closeSound).NotSaved();
 
+// A starfish, which wobbles.
 class KTCBeachStarfish : public KTBehaviour {
     COMPONENT(KTCBeachStarfish, KTBehaviour)
     void Start() override { Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown); }
@@ -112,6 +113,7 @@ class Trick : public KTInteractive {
 };
 DESCRIBE(Trick);
 
+// A troop of crabs, which march away and come back.
 class KTCCrabArmy : public Trick {
     COMPONENT(KTCCrabArmy, Trick)
     Ref<AudioClip> startSound, returnSound;
@@ -123,6 +125,7 @@ class KTCCrabArmy : public Trick {
 DESCRIBE(KTCCrabArmy, startSound, returnSound).NotSaved();
 METHODS(KTCCrabArmy, PlayReturnSound);
 
+// Any thing with a trick and a sound.
 class KTCClickAnimateOnce : public Trick {
     COMPONENT(KTCClickAnimateOnce, Trick)
     Ref<AudioClip> onSound;
@@ -133,6 +136,7 @@ class KTCClickAnimateOnce : public Trick {
 };
 DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume).NotSaved();
 
+// A shell or the like, out of which bubbles rise.
 class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
     COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
     std::vector<Ref<AudioClip>> bubbleSounds;

@@ -1,5 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/doors/door_follower.h"
 #include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -96,25 +97,14 @@ class KTCAutoCloseDoor : public KTBehaviour {
 DESCRIBE(KTCAutoCloseDoor).NotSaved();
 
 // The shelves of a freezer are shown only while its door is open.
-class KTCBeachStoreFreezerShelves : public KTBehaviour {
-    COMPONENT(KTCBeachStoreFreezerShelves, KTBehaviour)
+class KTCBeachStoreFreezerShelves : public DoorFollower {
+    COMPONENT(KTCBeachStoreFreezerShelves, DoorFollower)
     RComponent rAnim;  // the door
     std::vector<RGameObject> shelves;
 
-    void WhenLoaded() override {
-        auto door = rAnim.GetTarget<KTEClickObjectAnimation>();
-        if (!door) return;
-        Listen(door->onEndAnimReached, &Self::ShowShelves);
-        Listen(door->onStartAnimReached, &Self::HideShelves);
-        SetVisible(door->objects.back()->ActiveSelf());
-    }
-
-  private:
-    void ShowShelves() { SetVisible(true); }
-    void HideShelves() { SetVisible(false); }
-    void SetVisible(bool on) {
-        for (auto& shelf : shelves) SetShown(shelf, on);
-    }
+  protected:
+    Ref<KTEClickObjectAnimation> Door() const override { return rAnim.GetTarget<KTEClickObjectAnimation>(); }
+    void Follow(bool isOpen) override { SetShown(shelves, isOpen); }
 };
 DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);
 
@@ -154,6 +144,7 @@ class KTCIslandRadio : public SwitchedProp {
 };
 DESCRIBE(KTCIslandRadio, isOn, music).NotSaved();
 
+// The fan under the roof of the bar.
 class KTCBeachFan : public SwitchedProp {
     COMPONENT(KTCBeachFan, SwitchedProp)
     Ref<AudioClip> turnOnOffSound, spinningSound;

@@ -144,11 +144,10 @@ class KTCStoresBlender : public KTInteractive {
         fruit->DestroyMe();
         SetLevel(kFull);
         PlaySoundHere(onSound);
-        blending.Begin(this, onSound ? onSound->Length() : 1, &Self::HandleBlended);
+        blending.Begin(this, onSound ? onSound->Length() : 1, [] {});
         blending.lock.Close(this);
     }
 
-    void HandleBlended() {}
     Color ColorOf(const KTDraggableObject* fruit) const {
         for (auto& entry : fruits)
             if (NameContains(fruit, entry.fruitName, Letters::AnyCase)) return entry.fruitColor;

@@ -106,6 +106,7 @@ class Craft : public KTBehaviour {
 };
 DESCRIBE(Craft);
 
+// A boat, which soon lies still.
 class KTCBeachBoat : public Craft {
     COMPONENT(KTCBeachBoat, Craft)
     void Start() override {
@@ -115,6 +116,7 @@ class KTCBeachBoat : public Craft {
 };
 DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
 
+// A board with a sail.
 class KTCWindsurfBoard : public Craft {
     COMPONENT(KTCWindsurfBoard, Craft)
     Event<> OnRelease;

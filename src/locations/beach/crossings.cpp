@@ -99,6 +99,7 @@ class KTCBeachShark : public Crossing {
 };
 DESCRIBE(KTCBeachShark, thisLength, sharkSound, sharkSubmergeSound).NotSaved();
 
+// A plane that flies past, for example with a banner.
 class KTCBeachPlane : public Crossing {
     COMPONENT(KTCBeachPlane, Crossing)
     float startTime = 0, endTime = 0;

@@ -311,7 +311,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
         for (size_t i = 0;; i = (i + 1) % totems.size()) {
             if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);
             Ref<SpriteRenderer> glow = totems[i];
-            co_await Over(time, [glow](float part) { glow->SetAlpha(std::sin(part * 3.14159f)); });
+            co_await Over(time, [glow](float part) { glow->SetAlpha(std::sin(part * kPi)); });
         }
     }
 

@@ -6,6 +6,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/draw/line.h"
+#include "locations/beach/water.h"
 
 // Places where people fish.
 namespace {
@@ -54,8 +55,8 @@ class Angling : public KTBehaviour {
         hand = character->socketData.rightHand;
         Listen(character->OnBecameInvisible, &Self::PutAway);
         Listen(character->OnBecameVisible, &Self::StartFishing);
-        Listen(hand->OnReceivedObject, &Self::HandleHandReceived);
-        Listen(hand->OnRemovedObject, &Self::HandleHandRemoved);
+        Listen(hand->OnReceivedObject, &Self::StartFishing);
+        Listen(hand->OnRemovedObject, &Self::ResetFishingRod);
         After(0, &Self::StartFishing);
     }
 
@@ -64,17 +65,14 @@ class Angling : public KTBehaviour {
         if (character) {
             Unlisten(character->OnBecameInvisible, &Self::PutAway);
             Unlisten(character->OnBecameVisible, &Self::StartFishing);
-            Unlisten(hand->OnReceivedObject, &Self::HandleHandReceived);
-            Unlisten(hand->OnRemovedObject, &Self::HandleHandRemoved);
+            Unlisten(hand->OnReceivedObject, &Self::StartFishing);
+            Unlisten(hand->OnRemovedObject, &Self::ResetFishingRod);
         }
         character = nullptr;
         hand = nullptr;
     }
 
     void HandleGrownBack() { After(1, &Self::StartFishing); }  // not before this person has the full size
-    void HandleHandReceived() { StartFishing(); }
-    void HandleHandRemoved() { ResetFishingRod(); }
-
     void StartFishing() {
         if (rod || !hand || character->Draggable()->IsGrowingBack()) return;
         auto held = hand->FirstChild();
@@ -189,7 +187,7 @@ class KTCBeachFishingSpot : public Angling {
     }
 
     void HandleTaken(KTDraggableObject* fish) override {
-        if (fish->gameObject->tag == "fish") StartRoutine(Jump(fish));
+        if (IsFish(fish)) StartRoutine(Jump(fish));
     }
 
     Routine Jump(Ref<KTDraggableObject> fish) {

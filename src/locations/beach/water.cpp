@@ -45,7 +45,7 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
         splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
         Destroy(splash, 0.7f);
     }
-    if (thing->gameObject->tag == "fish") StartRoutine(Sink(thing));
+    if (IsFish(thing)) StartRoutine(Sink(thing));
     if (!IsBoard(thing)) return;
     auto data = thing->Get<KTEDataHolder>();
     data->ints = int((Surface() - Depth(thing)) * 10000);
@@ -54,7 +54,7 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
 }
 
 GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
-    if (!wave || thing->gameObject->tag == "fish") return nullptr;
+    if (!wave || IsFish(thing)) return nullptr;
     auto container = waterEffectsContainer.Target();
     auto* strip =
         Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, container ? container->transform : transform);
@@ -84,9 +84,6 @@ bool KTCWater::IsBoard(const KTDraggableObject* thing) {
 }
 
 void KTCWater::AddBoard(KTDraggableObject* board) {
-    Unlisten(board->OnPointerDown, &Self::HandleDown);
-    Unlisten(board->OnPointerHold, &Self::HandleHold);
-    Unlisten(board->OnPointerUp, &Self::HandleUp);
     Listen(board->OnPointerDown, &Self::HandleDown);
     Listen(board->OnPointerHold, &Self::HandleHold);
     Listen(board->OnPointerUp, &Self::HandleUp);

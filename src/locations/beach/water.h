@@ -40,5 +40,7 @@ class KTCWater : public Floating {
     OwnSound surfboardAC;
 };
 
+inline bool IsFish(const KTDraggableObject* thing) { return thing->gameObject->tag == "fish"; }
+
 // A reward that rises out of something; nothing when no gift is left to be won.
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance);

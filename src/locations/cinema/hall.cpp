@@ -31,7 +31,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     }
 
     void BeforeSave() override {
-        CancelAllAfter();
+        StopAllRoutines();
         ShowHall();
         DisableClickableFixer();
         enableLever();
@@ -55,10 +55,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
-        After(1.5f, &Self::ShowHall);
-        After(1.7f, &Self::PlayChange);
-        After(2.7f, &Self::DisableClickableFixer);
-        After(3, &Self::enableLever);
+        StartRoutine(ChangeHall());
     }
 
     void darkEnable() {
@@ -78,7 +75,17 @@ class KTCCinemaChangeScene : public KTInteractive {
         for (auto* half : {&yellowStatic, &yellowDynamic}) PlaceHalf(*half, yellowRoomActive);
     }
 
-    void PlayChange() { PlaySoundHere(sceneChangeSound); }
+    Routine ChangeHall() {
+        co_await Seconds(1.5f);
+        ShowHall();
+        co_await Seconds(0.2f);
+        PlaySoundHere(sceneChangeSound);
+        co_await Seconds(1);
+        DisableClickableFixer();
+        co_await Seconds(0.3f);
+        enableLever();
+    }
+
     void DisableClickableFixer() {
         thingsLock.Open();
         if (clickableFixer) clickableFixer->SetActive(false);
@@ -137,7 +144,8 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     void OnReceivedObject(KTDraggableObject* gift) { StartRoutine(FixSorting(gift)); }
     Routine FixSorting(Ref<KTDraggableObject> gift) {
         co_await FrameEnd();
-        if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(gift->SortingOrder() % 1000 + 1000);
+        constexpr int kGifts = 1000;  // sorting orders of things in the cabinet begin here
+        if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(kGifts + gift->SortingOrder() % kGifts);
     }
 
     void HandleGiftAllocated(Object* gift) {
@@ -164,11 +172,10 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
         if (moving) return;
         isOpen = !isOpen;
         Get<Animator>()->Play(isOpen ? "Open" : "Close");
-        moving.Begin(this, 1, &Self::HandleDone);
+        moving.Begin(this, 1, [] {});
     }
 
   private:
-    void HandleDone() {}
     bool isOpen = true;
     Work moving;
 };

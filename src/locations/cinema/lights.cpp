@@ -30,6 +30,7 @@ class KTCCinemaGateLights : public SwitchedProp {
 };
 DESCRIBE(KTCCinemaGateLights).NotSaved();
 
+// A lamp with its switch.
 class KTCCinemaLightSwitch : public SwitchedProp {
     COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
     void Start() override {

@@ -112,6 +112,8 @@ class KTCCinemaRightFilmCase : public KTInteractive {
     bool isOpen = true;
     Ref<AudioClip> openSound, closeSound;
 
+    Delegate OnOpened;
+
     bool HasFilm() const {
         auto can = caseContainer->FirstChild();
         return can && KTEFilmCap::HasFilm(can);
@@ -124,7 +126,12 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         ShowCase();
     }
 
-    void OnPointerDown(Vector2) override;
+    void OnPointerDown(Vector2) override {
+        isOpen = !isOpen;
+        PlaySoundHere(isOpen ? openSound : closeSound);
+        if (isOpen) OnOpened(this);
+        ShowCase();
+    }
 
   private:
     void HandleReceived(KTDraggableObject* can) {
@@ -206,13 +213,13 @@ class KTCCinemaProjector : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(loopSound);
-        bool wasOn = isOn;  // WhenLoaded switches it on again, if its film is there
-        isOn = false;
-        Super::Start();
-        isOn = wasOn;
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
 
-    void WhenLoaded() override { Switch(isOn && CanRun()); }
+    void WhenLoaded() override {  // not in Start, because the film isn't there yet
+        if (rightFilmCase) Listen(rightFilmCase->OnOpened, &Self::HandleCaseOpened);
+        Switch(isOn && CanRun());
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::CaseIsOpen);
@@ -242,6 +249,10 @@ class KTCCinemaProjector : public SwitchedProp {
         return rightFilmCase && !rightFilmCase->isOpen && rightFilmCase->HasFilm() && !(setSpeed && setSpeed->fireIsOn);
     }
 
+    void HandleCaseOpened() {
+        if (isOn) Switch(false);
+    }
+
     void SetButtonLit(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
     void CaseIsOpen() { SetButtonLit(false); }
 };
@@ -259,14 +270,6 @@ void KTCCinemaSetSpeed::ProjectorExplosion() {
         if (smoke) smoke->Play();
     if (fire) fire->FireUp();
     tp->Switch(false);
-}
-
-void KTCCinemaRightFilmCase::OnPointerDown(Vector2) {
-    isOpen = !isOpen;
-    PlaySoundHere(isOpen ? openSound : closeSound);
-    auto projector = transform->Parent()->gameObject->Below<KTCCinemaProjector>();
-    if (isOpen && projector && projector->isOn) projector->Switch(false);
-    ShowCase();
 }
 
 // The base of things that play one state of their animator to the end when they are tapped.
@@ -291,6 +294,7 @@ class TapPlay : public KTInteractive {
 };
 DESCRIBE(TapPlay);
 
+// An owl that speaks and flaps its wings.
 class KTCCinemaOwl : public TapPlay {
     COMPONENT(KTCCinemaOwl, TapPlay)
     Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
@@ -304,6 +308,7 @@ class KTCCinemaOwl : public TapPlay {
 };
 DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2).NotSaved();
 
+// A photo on the wall, in which somebody moves.
 class KTCCinemaPictureOnTheWall : public TapPlay {
     COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
     Ref<AudioClip> sound;

@@ -66,6 +66,7 @@ DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSpr
          blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,
          isPlaying, popcornBox, anim, toggleAnim, loopSound, selectedPopcornColor);
 
+// A tap for drinks, with a lever that moves.
 class KTCCinemaWaterFiller : public DrinkTap {
     COMPONENT(KTCCinemaWaterFiller, DrinkTap)
     Ref<Animator> anim;  // with the states "on" and "off"
@@ -131,7 +132,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
     COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
     RComponent plate;
 
-    void WhenLoaded() override { After(0.5f, &Self::DoAfterLoad); }
+    void WhenLoaded() override { Postpone(0.5f, &Self::DoAfterLoad); }
 
   private:
     void DoAfterLoad() {
@@ -146,10 +147,7 @@ DESCRIBE(KTCCinemaResetSpawners, plate);
 class KTCCinemaStandingArea : public KTResponse {
     COMPONENT(KTCCinemaStandingArea, KTResponse)
     void OnReceivedObject(KTDraggableObject* thing) override {
-        auto person = thing->Get<KTECharacterController>();
-        if (!person) return;
-        person->socketData.leftHand->DiscardAll();
-        person->socketData.rightHand->DiscardAll();
+        if (auto person = thing->Get<KTECharacterController>()) person->DropHeldThings();
     }
 };
 DESCRIBE(KTCCinemaStandingArea);

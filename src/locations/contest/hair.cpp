@@ -125,7 +125,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         bool isChild = person->bodyType == CharacterBodyType::Child;
         for (int tries = 0; tries < styles; ++tries) {
             current = (current + by + styles) % styles;
-            if (hairStyles[current].hairFront->name.ends_with("_child") == isChild) break;
+            bool isForChildren = hairStyles[current].hairFront->name.ends_with("_child");
+            if (isForChildren == isChild) break;
         }
         ShowStyle(*person);
     }

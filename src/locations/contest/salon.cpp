@@ -51,6 +51,7 @@ class KTCBeautyContestFadeInOnHold : public KTInteractive {
 };
 DESCRIBE(KTCBeautyContestFadeInOnHold, spriteToFade, fadeInTime).NotSaved();
 
+// A drawer, with one object for shut and one for open.
 class KTCBeautyContestSalonDrawer : public KTBehaviour {
     COMPONENT(KTCBeautyContestSalonDrawer, KTBehaviour)
     Ref<KTClickableObject> drawerClosedClickable, drawerOpenedClickable;

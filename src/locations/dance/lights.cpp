@@ -36,8 +36,8 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
 
-// A disc jockey's deck. A record has a colour in its name. The stage lights take this colour, and the colour decides
-// how fast the sliders move.
+// A disc jockey's deck. The stage lights take the colour of the record, and this colour decides how fast the sliders
+// move.
 class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
     struct DJButtons {
@@ -52,18 +52,11 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 
   protected:
     void BeginMusic(const KTDraggableObject* record) override {
-        struct Kind {
-            const char* name;
-            const Ref<KTCFashionShowLightColorChanger>& lights;
-            float pace;
-        };
-        float pace = 0.3f;
-        for (auto& kind : {Kind{"red", red, 0.3f}, Kind{"green", green, 0.2f}, Kind{"blue", blue, 0.15f}}) {
-            if (!NameContains(record, kind.name)) continue;
-            pace = kind.pace;
-            if (kind.lights && !KTSocket::isQuiet) kind.lights->ChangeColor();  // not after a restart
-            break;
-        }
+        // The lights and the sliders' seconds for each RecordColor, in its order.
+        const std::pair<Ref<KTCFashionShowLightColorChanger>, float> parties[] = {
+            {nullptr, 0.3f}, {red, 0.3f}, {green, 0.2f}, {blue, 0.15f}};
+        auto& [lights, pace] = parties[int(ColorOf(record))];
+        if (lights && !KTSocket::isQuiet) lights->ChangeColor();  // not after a restart
         SetPartyOn(true);
         StartRoutine(MoveSliders(pace));
     }
@@ -76,7 +69,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
   private:
     void SetPartyOn(bool on) {
         for (auto& effect : particles) effect.PlayOrStop(on);
-        for (auto& speaker : speakers) RunPictures(speaker.Target()->Get<FrameAnimation>(), on);
+        for (auto& speaker : speakers) RunOrReset(speaker.Target()->Get<FrameAnimation>(), on);
     }
 
     Routine MoveSliders(float pace) {
@@ -243,6 +236,7 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
 };
 DESCRIBE(KTCFashionShowSideLightsAnimation, threelights, fourlights).NotSaved();
 
+// A smoke machine, with one button for on and one for off.
 class KTCFashionShowSmokeMachine : public SwitchedProp {
     COMPONENT(KTCFashionShowSmokeMachine, SwitchedProp)
     Ref<GameObject> buttonOn, buttonOff;

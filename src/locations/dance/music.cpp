@@ -9,6 +9,15 @@
 DESCRIBE(Record, music).NotSaved();
 DESCRIBE(MusicPlace);
 
+RecordColor ColorOf(const KTDraggableObject* record) {
+    auto isCalled = [&](const char* word, const char* number) {
+        return NameContains(record, word) || NameContains(record, number);
+    };
+    if (isCalled("red", "215")) return RecordColor::Red;
+    if (isCalled("green", "214")) return RecordColor::Green;
+    return isCalled("blue", "216") ? RecordColor::Blue : RecordColor::None;
+}
+
 void Record::Play(bool on) {
     if (!tune) tune = LoopSound(music);
     tune.PlayOrStop(on);
@@ -42,21 +51,20 @@ void RunEffects(const std::vector<Effect>& effects, bool on) {
     for (auto& effect : effects) effect.PlayOrStop(on);
 }
 void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
-    for (auto& animation : animations) RunPictures(animation.GetTarget<FrameAnimation>(), on);
+    for (auto& animation : animations) RunOrReset(animation.GetTarget<FrameAnimation>(), on);
 }
 
-// A disc jockey's table. A number in the record's name chooses the light: 214 green, 215 pink, 216 yellow. The object
-// in the field yellow is a blue light, for blue records.
+// A disc jockey's table. The record's colour chooses the light.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
     std::vector<RGameObject> speakers, glowingLights;
     RComponent discoBall;
-    RGameObject green, yellow, pink;
+    RGameObject green, yellow, pink;  // lights for green, blue and red records
     std::vector<Effect> particles;
 
   protected:
     void BeginMusic(const KTDraggableObject* record) override {
-        ShowLight(LightFor(record));
+        ShowLight(ColorOf(record));
         for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
         SetPartyOn(true);
         Every(0, 0.5f, &Self::BlinkLights);
@@ -64,7 +72,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
 
     void EndMusic() override {
         CancelAllAfter();
-        ShowLight(nullptr);
+        ShowLight(RecordColor::None);
         for (auto& speaker : speakers) Tween::Stop(speaker.Target());
         SetPartyOn(false);
         SetGlowing(false);
@@ -75,17 +83,13 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         RunEffects(particles, on);
         if (!discoBall.IsAssigned()) return;
         discoBall.target->gameObject->SetActive(on);
-        RunPictures(discoBall.GetTarget<FrameAnimation>(), on);
+        RunOrReset(discoBall.GetTarget<FrameAnimation>(), on);
     }
 
-    const RGameObject* LightFor(const KTDraggableObject* record) const {
-        if (NameContains(record, "214")) return &green;
-        if (NameContains(record, "215")) return &pink;
-        return NameContains(record, "216") ? &yellow : nullptr;
-    }
-
-    void ShowLight(const RGameObject* shown) {
-        for (auto* light : {&green, &yellow, &pink}) SetShown(*light, light == shown);
+    void ShowLight(RecordColor color) {
+        SetShown(pink, color == RecordColor::Red);
+        SetShown(green, color == RecordColor::Green);
+        SetShown(yellow, color == RecordColor::Blue);
     }
 
     void BlinkLights() { SetGlowing(!isGlowing); }
@@ -210,7 +214,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;
         cones->SetActive(on);
-        RunPictures(cones, on);
+        RunOrReset(cones, on);
     }
 
     int song = 0;
@@ -231,7 +235,7 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
     void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
     void Switch(bool on) override {
         Super::Switch(on);
-        RunPictures(Get<KTEObjectAnimation>(), on);
+        RunOrReset(Get<KTEObjectAnimation>(), on);
     }
 };
 DESCRIBE(KTCDanceSchoolBallerinaFigure, sound, isOn).NotSaved();

@@ -1,21 +1,14 @@
 #pragma once
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
 
-// Runs the pictures of speakers, dancing figures and the like during the music, and then shows the first picture again.
-inline void RunPictures(const Ref<FrameAnimation>& animation, bool on) {
-    if (!animation) return;
-    if (on) {
-        animation->PlayAnimation();
-        return;
-    }
-    animation->StopAnimation();
-    animation->ResetAnimation();
-}
-
 // Lets a speaker grow and shrink to the beat, without a sound, until its tweens are stopped.
 inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop(); }
+
+// The colour of a record, which the stage lights take over. It stands in the record's name, as a word or a number.
+enum class RecordColor { None, Red, Green, Blue };
+RecordColor ColorOf(const KTDraggableObject* record);
 
 // A disc with a piece of music on it.
 class Record : public KTBehaviour {

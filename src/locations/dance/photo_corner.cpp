@@ -69,7 +69,7 @@ class KTCFashionShowFan : public SwitchedProp {
 
     void Switch(bool isTurning) override {
         Super::Switch(isTurning);
-        RunPictures(Get<FrameAnimation>(), isTurning);
+        RunOrReset(Get<FrameAnimation>(), isTurning);
         if (button) button->SetSprite(isTurning ? on : off);
     }
 };

@@ -109,7 +109,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
         Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
-        if (liquidAnim.IsAssigned()) RunPictures(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
+        if (liquidAnim.IsAssigned()) RunOrReset(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
         InvSetHairColor();

@@ -44,7 +44,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         ps.Stop();
     }
 
-    void AddDecorToHat() {
+    void AddDecorToHat() {  // or to a dress
         StopMachine();
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;

@@ -28,8 +28,7 @@ DESCRIBE(KTCDanceSchoolRotateLights, lights).NotSaved();
 class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     COMPONENT(KTCDanceSchoolMoveStageAd, KTBehaviour)
     std::vector<RGameObject> particles;
-    bool isOn = false;  // not used; only saved rooms need it
-    float maskY = 0;    // y to which the dark layer, rmask, glides
+    float maskY = 0;  // y to which the dark layer, rmask, glides
     RGameObject rmask;
 
     virtual void ShowPlatform() {
@@ -202,13 +201,13 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 
     bool isEven = false;
 };
-DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles, isOn,
-                   maskY, rmask);
+DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles,
+                   KEPT(bool, isOn), maskY, rmask);
 
 // The show of the harp's stage. Stars fall, and the hall gets darker.
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdHarp, KTCDanceSchoolMoveStageAd)
 };
-DESCRIBE(KTCDanceSchoolMoveStageAdHarp, particles, isOn, maskY, rmask);
+DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdHarp, particles, KEPT(bool, isOn), maskY, rmask);
 
 }  // namespace

@@ -87,9 +87,7 @@ class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
     void OnReceivedObject(KTDraggableObject* passenger) override {
         if (KTSocket::isQuiet) return;  // the person sat there before a restart
-        if (auto person = passenger->Get<KTECharacterController>())
-            for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
-                if (hand) hand->DiscardAll();
+        if (auto person = passenger->Get<KTECharacterController>()) person->DropHeldThings();
     }
 };
 DESCRIBE(KTCFashionShowDiscardWhenInVan);

@@ -65,6 +65,7 @@ class KTCDaycareFannParticleSystem : public SwitchedProp {
 };
 DESCRIBE(KTCDaycareFannParticleSystem, sys, isOn).Content({"sys"});
 
+// The water dispenser. A tap lets its water run, and the next one stops it.
 class KTCDaycareWatherDispenser : public SwitchedProp {
     COMPONENT(KTCDaycareWatherDispenser, SwitchedProp)
     Ref<GameObject> water;

@@ -18,23 +18,21 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     }
 
     void BeforeSave() override {
-        if (!isMoving) return;
+        if (!IsMoving()) return;
         StopAllRoutines();
-        isMoving = false;
         EndDrive();
         PutAtStartOrEnd(doorAnim, IsHere());
     }
 
     bool IsHere() const { return LocalPosition().x > roadX / 2; }
-    bool IsMoving() const { return isMoving; }
+    bool IsMoving() const { return drive != Drive::None; }
     void ComeOrGo() {
-        isMoving = true;
-        StartRoutine(IsHere() ? Go() : Come());
+        drive = IsHere() ? Drive::Away : Drive::ToStop;
+        StartRoutine(drive == Drive::Away ? Go() : Come());
     }
 
   private:
     Routine Come() {
-        comes = true;
         while (doorAnim->isPlaying) co_await NextFrame();
         engine.Play();
         PlaySound(arrive);
@@ -42,22 +40,21 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(0, roadX, part)); });
         co_await Seconds(0.2f);
         co_await MoveDoor(Door::Open);
-        isMoving = false;
+        EndDrive();
     }
 
     Routine Go() {
-        comes = false;
         PlaySound(leave);
         co_await MoveDoor(Door::Shut);
         co_await Seconds(0.2f);
         co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(roadX, exitX, part)); });
         EndDrive();
-        isMoving = false;
     }
 
     void EndDrive() {
-        SetLocalPositionX(comes ? roadX : 0);
-        if (!comes) engine.Stop();
+        SetLocalPositionX(drive == Drive::ToStop ? roadX : 0);
+        if (drive == Drive::Away) engine.Stop();
+        drive = Drive::None;
     }
 
     enum class Door { Open, Shut };
@@ -68,7 +65,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         while (doorAnim->isPlaying) co_await NextFrame();
     }
 
-    bool isMoving = false, comes = false;
+    enum class Drive { None, ToStop, Away } drive{};
     OwnSound engine;
 };
 DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX).NotSaved();

@@ -98,10 +98,14 @@ class GiftCamera : public KTBehaviour {
         if (auto gift = this->template Get<Gift>()) KTCameraManager::Instance()->GoToRoom(gift->RoomTag, 0.5f);
     }
 };
+
+// The same for the gift of a day.
 class KTCDaycareDailyGiftCamera : public GiftCamera<KTDayGiftItem> {
     COMPONENT(KTCDaycareDailyGiftCamera, GiftCamera<KTDayGiftItem>)
 };
 DESCRIBE(KTCDaycareDailyGiftCamera);
+
+// The same for a gift that hearts have bought.
 class KTCDaycareGiftCamera : public GiftCamera<KTGiftItem> {
     COMPONENT(KTCDaycareGiftCamera, GiftCamera<KTGiftItem>)
 };

@@ -25,36 +25,40 @@ DESCRIBE(KTCDaycareHandColor, list).NotSaved();
 // The base of props that only make a sound. Every tap plays it from the start.
 class Sounding : public KTInteractive {
     COMPONENT(Sounding, KTInteractive)
-    void Start() override { playing = KeepSound(Sound()); }
+    Ref<AudioClip> sound;
+
+    void Start() override { playing = KeepSound(sound); }
     void OnPointerDown(Vector2) override { playing.Play(); }
 
   protected:
     Sounding() = default;
-    virtual Ref<AudioClip> Sound() const = 0;
 
   private:
     OwnSound playing;
 };
 DESCRIBE(Sounding);
 
+// A pane of glass.
 class KTCDaycareGlassSound : public Sounding {
     COMPONENT(KTCDaycareGlassSound, Sounding)
     Ref<AudioClip> glassSound;
-    Ref<AudioClip> Sound() const override { return glassSound; }
+
+    void Start() override {
+        sound = glassSound;
+        Super::Start();
+    }
 };
 DESCRIBE(KTCDaycareGlassSound, glassSound).NotSaved();
 
+// A toilet, which flushes.
 class KTCDaycareToiletSound : public Sounding {
     COMPONENT(KTCDaycareToiletSound, Sounding)
-    Ref<AudioClip> sound;
-    Ref<AudioClip> Sound() const override { return sound; }
 };
 DESCRIBE(KTCDaycareToiletSound, sound);
 
+// A painted hand at the entrance.
 class KTCDaycareEntranceHandSound : public Sounding {
     COMPONENT(KTCDaycareEntranceHandSound, Sounding)
-    Ref<AudioClip> sound;
-    Ref<AudioClip> Sound() const override { return sound; }
 };
 DESCRIBE(KTCDaycareEntranceHandSound, sound).NotSaved();
 

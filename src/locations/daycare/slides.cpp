@@ -6,17 +6,22 @@
 // Slides and bridges. Some have a gap that first needs a piece, like a ladder.
 namespace {
 
+// The pieces for a gap are known by their names.
+bool IsLadder(const Object* piece) { return NameContains(piece, "Lather"); }
+bool IsSlide(const Object* piece) { return NameContains(piece, "BridgeGreenSlide"); }
+
 // The base of slides. People who are put on top slide along the children of the object "Way", and get off at the end.
 // Several can slide at once. People in the menu strip wait meanwhile. After a restart a ride begins anew at the top.
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
-    void Start() override { rushing = KeepSound(Sound()); }
+    Ref<AudioClip> sound;
+
+    void Start() override { rushing = KeepSound(sound); }
     void OnReceivedObject(KTDraggableObject* rider) override { StartRoutine(SlideDown(rider)); }
     void OnRemovedObject(KTDraggableObject* rider) override { SetSize(rider, 1); }
 
   protected:
     Slide() = default;
-    virtual Ref<AudioClip> Sound() const = 0;
     virtual float SecondsOnTop() const { return 0; }
     virtual float Speed(int /*stretch*/) const { return 4; }                                    // units a second
     virtual void ChangeRider(KTDraggableObject* /*rider*/, int /*stretch*/, float /*part*/) {}  // in every frame
@@ -58,10 +63,8 @@ DESCRIBE(Slide);
 // A short slide. Children sit on top for a moment first.
 class KTCPreschoolSlideDown : public Slide {
     COMPONENT(KTCPreschoolSlideDown, Slide)
-    Ref<AudioClip> sound;
 
   private:
-    Ref<AudioClip> Sound() const override { return sound; }
     float SecondsOnTop() const override { return 1; }
     float Speed(int) const override { return 2; }
 };
@@ -70,10 +73,8 @@ DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<
 // A long slide with bends.
 class KTCBigSlide : public Slide {
     COMPONENT(KTCBigSlide, Slide)
-    Ref<AudioClip> sound;
 
   private:
-    Ref<AudioClip> Sound() const override { return sound; }
     float Speed(int) const override { return 5; }
 };
 DESCRIBE(KTCBigSlide, sound);
@@ -81,26 +82,29 @@ DESCRIBE(KTCBigSlide, sound);
 // A slide with a gap. It can't be used before the gap holds a piece: a ladder to climb down, or a slide.
 class KTCDaycareSlide : public Slide {
     COMPONENT(KTCDaycareSlide, Slide)
-    Ref<AudioClip> sound;
     Ref<GameObject> socket2;  // the gap
 
-    bool Refuses(KTDraggableObject*) override { return !HasPiece("BridgeGreenSlide") && !HasLadder(); }
+    bool Refuses(KTDraggableObject*) override { return !HasPiece(IsSlide) && !HasPiece(IsLadder); }
 
   private:
-    Ref<AudioClip> Sound() const override { return sound; }
-    float Speed(int) const override { return HasLadder() ? 1.5f : 4; }
-    bool HasPiece(const char* name) const { return socket2->transform->FindChild(name); }
-    bool HasLadder() const { return HasPiece("BridgeLogLather") || HasPiece("BridgeLather"); }
+    float Speed(int) const override { return HasPiece(IsLadder) ? 1.5f : 4; }
+    bool HasPiece(bool (*isIt)(const Object*)) const {
+        return std::ranges::any_of(socket2->transform->Children(), isIt);
+    }
 };
 DESCRIBE(KTCDaycareSlide, sound, socket2).NotSaved();
 
 // A slide in a tube. People shrink on the first stretch, are too small to be seen on the second, and then grow again.
 class KTCDaycareTubeSlide : public Slide {
     COMPONENT(KTCDaycareTubeSlide, Slide)
-    Ref<AudioClip> slide;
+    Ref<AudioClip> slide;  // its sound
+
+    void Start() override {
+        sound = slide;
+        Super::Start();
+    }
 
   private:
-    Ref<AudioClip> Sound() const override { return slide; }
     enum Stretch { Shrinking, Hidden, Growing };
     float Speed(int stretch) const override { return stretch == Hidden ? 6 : 1.2f; }
     void ChangeRider(KTDraggableObject* rider, int stretch, float part) override {
@@ -121,8 +125,7 @@ class KTCBridgeControler : public KTResponse {
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(KTDraggableObject* piece) override {
         constexpr float kLadderAngle = -43.2f;
-        bool isLadder = NameContains(piece, "Lather");
-        piece->SetLocalRotation(isLadder ? kLadderAngle : 0);
+        piece->SetLocalRotation(IsLadder(piece) ? kLadderAngle : 0);
         socket2->SetCollider(true);
     }
 

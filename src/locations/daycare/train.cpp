@@ -84,7 +84,6 @@ class KTCTrain : public KTInteractive {
         for (auto& wagon : Train()->DraggablesList()) {
             auto seat = wagon->Below<KTSocket>();
             if (!seat) continue;
-            Unlisten(seat->OnRemovedObject, &Self::UnlockLeavingPassenger);
             Listen(seat->OnRemovedObject, &Self::UnlockLeavingPassenger);
         }
         puffing.Play();

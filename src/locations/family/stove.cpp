@@ -84,7 +84,12 @@ class KTCHomeOvenButton : public KTBehaviour {
     }
 
   private:
-    void HandleTap() { isOn ? TurnOff() : TurnOn(); }
+    void HandleTap() {
+        if (isOn)
+            TurnOff();
+        else
+            TurnOn();
+    }
     void TurnOn() {
         isOn = true;
         if (door && door->index > 0) door->PlayAnimation();

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/beckon.h"
 #include "core/game/rooms.h"
@@ -126,7 +126,12 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         After(delay, &Self::Play);
     }
 
-    void HandlePointerDown() { isPlaying ? Stop() : Play(); }
+    void HandlePointerDown() {
+        if (isPlaying)
+            Stop();
+        else
+            Play();
+    }
     void Play() {
         auto slot = socket.GetTarget<KTSocket>();
         auto disc = slot->Below<KTEDisc>();
@@ -177,24 +182,18 @@ class KTCHomeWallPhoneScreen : public KTBehaviour {
         if (!phoneSocket) return;
         Listen(phoneSocket->OnReceivedObject, &Self::StopAnimation);
         Listen(phoneSocket->OnRemovedObject, &Self::PlayAnimation);
-        phoneSocket->Below<KTDraggableObject>() ? StopAnimation() : PlayAnimation();
+        SwitchScreen(!phoneSocket->Below<KTDraggableObject>());
     }
 
   private:
-    void PlayAnimation() {
-        if (!Screen()) return;
-        Screen()->SetActive(true);
-        Screen()->PlayTheAnimation();
+    void PlayAnimation() { SwitchScreen(true); }
+    void StopAnimation() { SwitchScreen(false); }
+    void SwitchScreen(bool on) {
+        auto screen = GetFrom<KTEObjectAnimation>(rPhoneScreenAnimation.Target());
+        if (!screen) return;
+        screen->SetActive(on);
+        RunOrReset(screen, on);
     }
-
-    void StopAnimation() {
-        if (!Screen()) return;
-        Screen()->StopAnimation();
-        Screen()->ResetAnimation();
-        Screen()->SetActive(false);
-    }
-
-    Ref<KTEObjectAnimation> Screen() const { return GetFrom<KTEObjectAnimation>(rPhoneScreenAnimation.Target()); }
 };
 DESCRIBE(KTCHomeWallPhoneScreen, rPhoneScreenAnimation);
 

@@ -35,7 +35,8 @@ class KTCFarmHouseCow : public KTBehaviour {
     }
 
   private:
-    static constexpr float kMoo = 3, kPause = 0.3f, kStep = 0.01f;
+    static constexpr float kMoo = 3, kPause = 0.3f;  // seconds
+    static constexpr float kFlow = 0.3f;             // parts of a bucket in a second
 
     void HandleTap() {
         if (isPlaying) return;
@@ -54,7 +55,7 @@ class KTCFarmHouseCow : public KTBehaviour {
             StopMilking();
             return;
         }
-        SetMilk(bucket, std::min(level + kStep, kFullOfMilk));
+        SetMilk(bucket, std::min(level + kFlow * Time::Delta(), kFullOfMilk));
         if (isPlayingMilking) return;
         isPlayingMilking = true;
         milking.Play();
@@ -208,6 +209,7 @@ class KTCFarmHouseChickenSpawner : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseChickenSpawner).NotSaved();
 
+// A rooster, who crows twice after a tap.
 class KTCFarmHouseRooster : public KTInteractive {
     COMPONENT(KTCFarmHouseRooster, KTInteractive)
     std::vector<Ref<Sprite>> states;  // of his crowing

@@ -92,7 +92,8 @@ class KTCConveyorBelt : public KTBehaviour {
 
     // The belt refuses a skateboard with a person on it.
     void HandleAdd(Object* sender, KTDraggableObject* thing) {
-        if (NameContains(thing, "skateboard") && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
+        bool isSkateboard = NameContains(thing, "skateboard", Letters::AnyCase);
+        if (isSkateboard && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
 
     // The index of the section that is nearest to x, or -1 if there are no sections.
@@ -148,6 +149,7 @@ DESCRIBE_WITH_KEPT(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rso
                    martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
                    elevatoeBarn, elevatorYard, KEPT(std::vector<float>, positions), entrys);
 
+// Once corrected the belt. Saved rooms still contain it, but it does nothing any more.
 class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
 };

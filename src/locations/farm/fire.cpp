@@ -1,3 +1,4 @@
+#include "behaviours/fire/firewood.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
@@ -8,7 +9,6 @@
 namespace {
 
 bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
-bool IsLog(const KTDraggableObject* thing) { return NameContains(thing, "Log") || NameContains(thing, "Wood"); }
 
 // A fireplace. A tap lights the fire, or puts it out. A log lights it, too, or makes a burning fire larger. While its
 // room is shown, the fire goes out after a while.

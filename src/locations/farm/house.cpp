@@ -76,6 +76,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingOpen, sortingClose, maskSprite);
 
+// A candlestick. A tap lights all its candles, or puts them out.
 class KTCCandles : public SwitchedProp {
     COMPONENT(KTCCandles, SwitchedProp)
     Effect part1, part2, part3, part4, part5;  // the flames
@@ -162,6 +163,7 @@ class KTCFarmHouseToilet : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseToilet, flushSound, fartSound, toiletDoor);
 
+// The bowl of this toilet, which is scrubbed with a brush.
 class KTCFarmHouseToiletBrush : public ScrubbedBowl {
     COMPONENT(KTCFarmHouseToiletBrush, ScrubbedBowl)
 };

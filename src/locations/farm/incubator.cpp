@@ -3,6 +3,7 @@
 #include "core/script.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
+#include "locations/farm/egg.h"
 
 // The incubator for eggs.
 namespace {
@@ -112,9 +113,10 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSeconds1, timerSeconds2, isOn, spawner1,
          spawner2, spawner3, rsocket1, rsocket2, rsocket3, loopSound, hatchSound);
 
+// A nest in the incubator. It takes only eggs.
 class KTCFarmHouseOnlyEggs : public KTResponse {
     COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "egg", Letters::AnyCase); }
+    bool Refuses(KTDraggableObject* thing) override { return !IsEgg(thing); }
 };
 DESCRIBE(KTCFarmHouseOnlyEggs);
 

@@ -1,10 +1,9 @@
-#include <map>
-
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "locations/farm/egg.h"
 
 // The machine that makes jam, yarn and cheese.
 namespace {
@@ -23,7 +22,6 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
     void CheckDraggable(KTDraggableObject* thing) {
         if (!thing) return;
         thing->Physics()->DraggableCollider()->SetEnabled(true);
-        if (NameContains(thing, "box_", Letters::AnyCase)) return;
         auto spawner = IsEmptyGlass(thing) ? nullptr : SpawnerFor(GetItemName(thing));
         bool isMade = spawner && spawner->GenerateNewItem();
         if (!isMade) {
@@ -43,17 +41,13 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
 
     // What the thing is, in the words of SpawnerFor. Some things have a KTEDataHolder that tells it, others have its
     // name. The rest are known by their picture: an apple with another name still looks like an apple.
-    static std::string GetItemName(const KTDraggableObject* thing) {
-        if (NameContains(thing, "egg", Letters::AnyCase)) return "egg";
+    std::string GetItemName(const KTDraggableObject* thing) const {
+        if (IsEgg(thing)) return "egg";
         auto holder = thing->Get<KTEDataHolder>();
         if (holder && !holder->strings.empty()) return holder->strings;
         std::string name = thing->GetName();
         for (char& letter : name) letter = char(std::tolower(letter));
-        for (const char* material :
-             {"apple", "strawberry", "orange", "tomato", "milk", "potato", "corn", "raspberry", "wheat"}) {
-            if (name == material) return name;
-        }
-        return PictureName(thing);
+        return SpawnerFor(name) ? name : PictureName(thing);
     }
 
     static std::string PictureName(const KTDraggableObject* thing) {  // without its folders
@@ -62,33 +56,34 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         return path.substr(path.rfind('/') + 1);
     }
 
-    Ref<KTClickSpawner> SpawnerFor(const std::string& material) const {
-        std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
-            {"apple", appleSpawner},
-            {"orange", orangeSpawner},
-            {"strawberry", strawberrySpawner},
-            {"tomato", tomatoSpawner},
-            {"egg", eggSpawner},
-            {"milk", milkSpawner},
-            {"wool", wool1Spawner},
-            {"potato", potatoSpawner},
-            {"corn", cornSpawner},
-            {"wheat", wheatSpawner},
-            {"cucumber", cucumberSpawner},
-            {"raspberry", raspberrySpawner},
-            {"farm_bucket1", bucket1Spawner},
-            {"farm_bucket2", bucket2Spawner},
-            {"farm_bucket3", bucket3Spawner},
-            {"farm_bucket4", bucket4Spawner},
-            {"farm_bucket5", bucket5Spawner},
-            {"farm_bucket6", bucket6Spawner},
-            {"farm_bucket7", bucket7Spawner},
-            {"farm_bucket8", bucket8Spawner},
-            {"farm_bucket9", bucket9Spawner},
-            {"farm_bucket10", bucket10Spawner},
+    Ref<KTClickSpawner> SpawnerFor(std::string_view material) const {
+        static constexpr std::pair<std::string_view, Ref<KTClickSpawner> Self::*> kSpawners[] = {
+            {"apple", &Self::appleSpawner},
+            {"orange", &Self::orangeSpawner},
+            {"strawberry", &Self::strawberrySpawner},
+            {"tomato", &Self::tomatoSpawner},
+            {"egg", &Self::eggSpawner},
+            {"milk", &Self::milkSpawner},
+            {"wool", &Self::wool1Spawner},
+            {"potato", &Self::potatoSpawner},
+            {"corn", &Self::cornSpawner},
+            {"wheat", &Self::wheatSpawner},
+            {"cucumber", &Self::cucumberSpawner},
+            {"raspberry", &Self::raspberrySpawner},
+            {"farm_bucket1", &Self::bucket1Spawner},
+            {"farm_bucket2", &Self::bucket2Spawner},
+            {"farm_bucket3", &Self::bucket3Spawner},
+            {"farm_bucket4", &Self::bucket4Spawner},
+            {"farm_bucket5", &Self::bucket5Spawner},
+            {"farm_bucket6", &Self::bucket6Spawner},
+            {"farm_bucket7", &Self::bucket7Spawner},
+            {"farm_bucket8", &Self::bucket8Spawner},
+            {"farm_bucket9", &Self::bucket9Spawner},
+            {"farm_bucket10", &Self::bucket10Spawner},
         };
-        auto entry = spawners.find(material);
-        return entry == spawners.end() ? nullptr : entry->second;
+        for (auto& [name, spawner] : kSpawners)
+            if (name == material) return this->*spawner;
+        return nullptr;
     }
 
     void PlayFailSound(KTDraggableObject* thing) {  // and gives the thing back

@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 #include "locations/farm/bucket.h"
 
 // The machine that fills cups with milk.
@@ -14,16 +15,13 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     Ref<KTSocket> bucketSucket;  // only notices a bucket
     Ref<KTSocket> glassSocket;
     Ref<Transform> milkQuantity;  // its y scale is how full the tank is, 0 to 1
-    bool canPour = true;          // unused, as cooldown; kept for saved rooms
     Ref<AudioClip> finishSound, pourMilk;
-    bool cooldown = false;
     Vector2 bucketOffsetOnSocket{0.2f, -0.3f};  // where the bucket is poured out
     bool hasBeenClicked = false;                // a cup is being filled
 
     void Start() override {
         Listen(startButton->OnPointerDown, &Self::HandleStart);
         Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucket);
-        Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
     }
 
     void BeforeSave() override {
@@ -78,10 +76,6 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         bucket = nullptr;
     }
 
-    void HandleReceived(KTDraggableObject* thing) {
-        if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
-    }
-
     Ref<KTEFoodItem> Cup() const { return glassSocket->Below<KTEFoodItem>(); }
     void HandleStart() {
         auto cup = Cup();
@@ -115,7 +109,8 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     Tween filling;
     TouchLock lock;
 };
-DESCRIBE(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity, canPour, finishSound, pourMilk,
-         cooldown, bucketOffsetOnSocket, hasBeenClicked);
+DESCRIBE_WITH_KEPT(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity,
+                   KEPT(bool, canPour, true), finishSound, pourMilk, KEPT(bool, cooldown), bucketOffsetOnSocket,
+                   hasBeenClicked);
 
 }  // namespace

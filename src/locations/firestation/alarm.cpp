@@ -134,10 +134,7 @@ Routine KTCFireStationAllAlarmButton::Throb() {
 }
 
 void KTCFireStationAllAlarmButton::HandleRecieve(KTDraggableObject* sleeper) {
-    if (auto person = sleeper->Get<KTECharacterController>()) {
-        Unlisten(person->OnBecameVisible, &Self::ShowEyes);
-        Listen(person->OnBecameVisible, &Self::ShowEyes);
-    }
+    if (auto person = sleeper->Get<KTECharacterController>()) Listen(person->OnBecameVisible, &Self::ShowEyes);
     ShowEyes();
 }
 

@@ -39,6 +39,7 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button, sound);
 
+// The tap of a shower.
 class KTCFireStationShower : public ShowerTap {
     COMPONENT(KTCFireStationShower, ShowerTap)
 };
@@ -202,6 +203,7 @@ class KTCAnimationMoveObj : public KTBehaviour {
 };
 DESCRIBE(KTCAnimationMoveObj, obj, startPos, endPos, anim);
 
+// A fan, which a tap starts and stops.
 class KTCFireStationFan : public SwitchedProp {
     COMPONENT(KTCFireStationFan, SwitchedProp)
     float rotatingfan = 0.6f;  // seconds for a turn

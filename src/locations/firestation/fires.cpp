@@ -26,7 +26,7 @@ void KTCMissionFire::SetFireSize(float size) {
     if (burns && wasOut) fire->StopAllRoutines();
     crackle.SetPlaying(burns);
     fire->fireHealth = size;
-    if (!part.empty()) part[0]->startSize = size1 * size;
+    part[0]->startSize = size1 * size;
     if (part.size() > 1) part[1]->startSize = size2 * size;
     for (auto* flame : part) {
         if (burns && !flame->IsPlaying()) flame->Play();

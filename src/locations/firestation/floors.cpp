@@ -3,6 +3,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "core/basics/touch_lock.h"
 #include "engine/object/kept.h"
 
 DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, KEPT(float, offset),
@@ -110,9 +111,7 @@ Routine KTCFireStationOpenLadder::Unfold(bool down) {
 }
 
 void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
-    if (auto person = climber->Get<KTECharacterController>())
-        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
-            if (hand) hand->DiscardAll();
+    if (auto person = climber->Get<KTECharacterController>()) person->DropHeldThings();
     StartRoutine(Climb(climber));
 }
 

@@ -38,5 +38,4 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     Routine Unfold(bool down);
     Routine Climb(Ref<KTDraggableObject> climber);
     RoutineHandle moving;
-    TouchLock climbing;
 };

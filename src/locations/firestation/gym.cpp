@@ -186,16 +186,10 @@ class KTCFireStationBarWeights : public KTResponse {
     Ref<SpriteRenderer> leftSmallLeft, leftSmallRight, leftMediumLeft, leftMediumRight, leftLargeLeft, leftLargeRight;
 
     bool Refuses(KTDraggableObject* plate) override {
-        return (NameContains(plate, "large") && (hasAcceptedSmall || hasAcceptedMedium)) ||
-               (NameContains(plate, "medium") && hasAcceptedSmall);
+        return (IsLarge(plate) && (hasAcceptedSmall || hasAcceptedMedium)) || (IsMedium(plate) && hasAcceptedSmall);
     }
 
-    void WhenLoaded() override {
-        ShowPlates(hasAcceptedSmall, leftSmallLeft, leftSmallRight);
-        ShowPlates(hasAcceptedMedium, leftMediumLeft, leftMediumRight);
-        ShowPlates(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
-    }
-
+    void WhenLoaded() override { ShowAllPlates(); }
     void OnReceivedObject(KTDraggableObject* plate) override { SetOnBar(plate, true); }
     void OnRemovedObject(KTDraggableObject* plate) override {
         plate->SetPointerOffset({0, plate->PointerOffset().y});  // moves the plate's middle to the finger
@@ -203,6 +197,10 @@ class KTCFireStationBarWeights : public KTResponse {
     }
 
   private:
+    static bool IsSmall(const KTDraggableObject* plate) { return NameContains(plate, "small"); }
+    static bool IsMedium(const KTDraggableObject* plate) { return NameContains(plate, "medium"); }
+    static bool IsLarge(const KTDraggableObject* plate) { return NameContains(plate, "large"); }
+
     void SetOnBar(KTDraggableObject* plate, bool on) {
         for (auto* picture : plate->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
         auto shape = plate->Get<BoxCollider2D>();
@@ -210,10 +208,16 @@ class KTCFireStationBarWeights : public KTResponse {
             shape->SetSize({Get<BoxCollider2D>()->Size().x, shape->Size().y});  // a finger takes it by either end
         else
             plate->Physics()->UpdateDragCollider();
-        if (NameContains(plate, "small")) hasAcceptedSmall = on;
-        if (NameContains(plate, "medium")) hasAcceptedMedium = on;
-        if (NameContains(plate, "large")) hasAcceptedLarge = on;
-        WhenLoaded();
+        if (IsSmall(plate)) hasAcceptedSmall = on;
+        if (IsMedium(plate)) hasAcceptedMedium = on;
+        if (IsLarge(plate)) hasAcceptedLarge = on;
+        ShowAllPlates();
+    }
+
+    void ShowAllPlates() {
+        ShowPlates(hasAcceptedSmall, leftSmallLeft, leftSmallRight);
+        ShowPlates(hasAcceptedMedium, leftMediumLeft, leftMediumRight);
+        ShowPlates(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
     }
 
     static void ShowPlates(bool on, const Ref<SpriteRenderer>& left, const Ref<SpriteRenderer>& right) {

@@ -41,6 +41,7 @@ class KTCFireStationWindShock : public SwitchedProp {
 };
 DESCRIBE(KTCFireStationWindShock, Sprite1, Sprite2, FlickerTime, sound).NotSaved();
 
+// A wind wheel, which always turns.
 class KTCFireStationWindGen : public KTBehaviour {
     COMPONENT(KTCFireStationWindGen, KTBehaviour)
     Ref<Transform> windgen;

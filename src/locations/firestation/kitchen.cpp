@@ -49,8 +49,8 @@ class KTCSpawnInPlate : public KTBehaviour {
     }
 
     void ClearAway() {
+        if (!isSpawned || !plate || plate->PlateSocket()->Count() > 0) return;
         auto dish = plate->Above<KTDraggableObject>();
-        if (!isSpawned || plate->PlateSocket()->Count() > 0) return;
         if (dish->IsMoving() || dish->HaveASocketParent())
             HandleTaken();
         else
@@ -59,6 +59,7 @@ class KTCSpawnInPlate : public KTBehaviour {
 
     void HandleSpawnPlate() {
         isSpawned = true;
+        if (!plate) return;
         if (auto food = WaitingFood())
             Serve(food);
         else if (spawnerFood->AvailItemsCount() > 0)
@@ -66,10 +67,10 @@ class KTCSpawnInPlate : public KTBehaviour {
     }
 
     void HandleSpawnFood(KTDraggableObject* food) {
-        if (isSpawned && plate)
-            Serve(food);
-        else if (!plate)
+        if (!plate)
             food->SetWorldPosition(spawnerPlate->spawnTargets.at(0)->Position());
+        else if (isSpawned)
+            Serve(food);
     }
 
     Ref<KTDraggableObject> WaitingFood() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
@@ -134,7 +135,8 @@ class KTCFirestationTap : public KTInteractive {
 };
 DESCRIBE(KTCFirestationTap, tapanim).NotSaved();
 
-// Corrects the lever of the drinks machine on this object: it stays down only while water runs without a vessel below.
+// Beside a KTEWaterFiller that has a lamp for running water. If a vessel is being filled, this lamp goes out as soon as
+// the finger lets go of the button.
 class KTCWaterfillerFix : public KTBehaviour {
     COMPONENT(KTCWaterfillerFix, KTBehaviour)
     void Start() override {
@@ -144,15 +146,12 @@ class KTCWaterfillerFix : public KTBehaviour {
   private:
     void HandleClick() {
         auto machine = Get<KTEWaterFiller>();
-        auto vessel = machine->socket->FirstChild();
-        if (!vessel)
-            PlayAnim(machine->isPlaying);
-        else if (vessel->Get<KTELiquidItem>())
-            PlayAnim(false);
+        auto vessel = GetFrom<KTELiquidItem>(machine->socket->FirstChild());
+        PlayAnim(machine->isPlaying && !vessel);
     }
 
     void PlayAnim(bool isOn) {
-        if (auto lever = Get<KTEWaterFiller>()->anim) lever->Play(isOn ? "on" : "off");
+        if (auto lamp = Get<KTEWaterFiller>()->anim) lamp->Play(isOn ? "on" : "off");
     }
 };
 DESCRIBE(KTCWaterfillerFix).Needs<KTEWaterFiller>();

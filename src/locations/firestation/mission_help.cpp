@@ -115,7 +115,6 @@ void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* draggable) {
     auto person = draggable->Get<KTECharacterController>();
     if (!person) return;
     SetShown(blanket, true);
-    Unlisten(person->OnBecameVisible, &Self::ShowPain);
     Listen(person->OnBecameVisible, &Self::ShowPain);
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
@@ -146,13 +145,9 @@ std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
 }
 
 void KTCFireStationMissionButton::BringPet() {
-    if (petPositions.empty()) return;
-    for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-        pet->ResetDirtPatterns();
-        for (auto& place : petPositions) {
-            if (pet->transform->Parent() == TransformOf(place)) return;  // a pet still waits there
-        }
-    }
+    auto isPetWaiting = [](const RGameObject& sill) { return bool(GetBelow<KTEPetController>(sill.Target())); };
+    if (std::ranges::any_of(petPositions, isPetWaiting)) return;
+    for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
     auto pets = PetsThatCanClimb();
     auto* sill = TransformOf(OneOf(petPositions));
     if (pets.empty() || !sill) return;

@@ -9,13 +9,14 @@
 #include "locations/firestation/water.h"
 
 DESCRIBE_WITH_KEPT(KTCFireStationMissionButton, teston, testChar, KEPT(Ref<GameObject>, missionOn),
-                   KEPT(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck, mainBut, mudSpot,
-                   mudChance, fireTruckOutside, ambulanceOutside, garageParking, outsideParking,
-                   KEPT(Vector2, fireLimitsInGarage, 14.68f, 3.35f), KEPT(Vector2, ambuLimitsInGarage, 14.68f, 3.35f),
-                   KEPT(RComponent, AllAlarmButton), KEPT(std::vector<RoomInformations>, room), StartButton, click,
-                   Lever, Lace, Lamps, missionRoom, garageRoom, houses, missionStartPos, BackButton, fires,
-                   petPositions, Speaker, equipment, characterPosition, blanket, rbutton, wasInMission, helicopter,
-                   housePos, garageMask, goSound, arriveSound, KEPT(RGameObject, mainMenuRoom), inMission, isanim);
+                   KEPT(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
+                   KEPT(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside, garageParking,
+                   outsideParking, KEPT(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
+                   KEPT(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), KEPT(RComponent, AllAlarmButton),
+                   KEPT(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
+                   garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
+                   characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
+                   arriveSound, KEPT(RGameObject, mainMenuRoom), inMission, isanim);
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;

@@ -19,7 +19,6 @@ class KTCFireStationMissionButton : public KTBehaviour {
     Ref<KTECharacterController> testChar;  // used only with teston
     RComponent ScreenChanger;              // the picture panel
     RComponent FireTruck, AmbulanceTruck;
-    RComponent mainBut;                              // the way into the game from its menu
     RGameObject mudSpot;                             // a puddle in the street
     int mudChance = 0;                               // how likely the puddle is, in thousandths
     RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while this vehicle is in the garage

@@ -1,8 +1,9 @@
-#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 // Parts of the fire truck and the ambulance.
 namespace {
@@ -63,7 +64,7 @@ METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
 // The window of a door. A tap moves its pane down or up. The pane has another picture while the door is open.
 class DoorWindow : public KTInteractive {
     COMPONENT(DoorWindow, KTInteractive)
-    Ref<Sprite> closedDoor, openedDoor, semiopenDoor;
+    Ref<Sprite> closedDoor, openedDoor;
     Ref<AudioClip> windowSound;
 
     void Start() override {
@@ -105,11 +106,13 @@ class DoorWindow : public KTInteractive {
 };
 DESCRIBE(DoorWindow);
 
+// The window of a vehicle. Its pane slides downwards.
 class KTCFireStationCarWindow : public DoorWindow {
     COMPONENT(KTCFireStationCarWindow, DoorWindow)
     KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
 };
-DESCRIBE(KTCFireStationCarWindow, closedDoor, openedDoor, semiopenDoor, windowSound).NotSaved();
+DESCRIBE_WITH_KEPT(KTCFireStationCarWindow, closedDoor, openedDoor, KEPT(Ref<Sprite>, semiopenDoor), windowSound)
+    .NotSaved();
 
 // The window of a house. Its pane slides upwards.
 class KTCFireStationWindow : public DoorWindow {
@@ -153,23 +156,14 @@ class KTCCarWindow : public KTBehaviour {
 DESCRIBE(KTCCarWindow, click1, click2, windows, upPos, downPos, speed, isDown, soundUp, soundDown);
 
 // A seat behind a door. People can get in while the door is open.
-class KTCFireStationCarDoorSocket : public KTBehaviour {
-    COMPONENT(KTCFireStationCarDoorSocket, KTBehaviour)
+class KTCFireStationCarDoorSocket : public DoorFollower {
+    COMPONENT(KTCFireStationCarDoorSocket, DoorFollower)
     Ref<KTSocket> sit;
-    Ref<KTEClickObjectAnimation> anim;
 
-    void Start() override {
-        anim = Get<KTEClickObjectAnimation>();
-        Listen(anim->onEndAnimReached, &Self::HandleOpened);
-        Listen(anim->onStartAnimReached, &Self::HandleClosed);
-        sit->SetCollider(anim->index > 0);
-    }
-
-  private:
-    void HandleOpened() { sit->SetCollider(true); }
-    void HandleClosed() { sit->SetCollider(false); }
+  protected:
+    void Follow(bool isOpen) override { sit->SetCollider(isOpen); }
 };
-DESCRIBE(KTCFireStationCarDoorSocket, sit, anim);
+DESCRIBE_WITH_KEPT(KTCFireStationCarDoorSocket, sit, KEPT(Ref<KTEClickObjectAnimation>, anim));
 
 // The clock on the dashboard. After a tap, its lamps blink for a while.
 class KTCFireStationFireTruckClock : public KTInteractive {

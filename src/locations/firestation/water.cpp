@@ -30,10 +30,12 @@ void KTCFireStationWaterCannonLever::Switch(bool on) {
 
 // ------------------------------------------------------------------------------------------------------------- ladder
 
+static constexpr float kRaised = 8;  // degrees of the ladder
+
 void KTCFireStationFireTruckLadder::Start() {
     lever = Get<KTClickableObject>();
     if (lever) Listen(lever->OnPointerDown, &Self::HandleTap);
-    Turn(isOpen ? 8 : 0);
+    Turn(isOpen ? kRaised : 0);
     Show();
 }
 
@@ -53,14 +55,15 @@ void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     LockFor(1);
     PlaySoundHere(sound);
     float from = DeltaAngle(0, ladder->LocalEuler().z);
-    float to = up ? 8 : 0;
+    float to = up ? kRaised : 0;
     StopAllRoutines();
     StartRoutine(Over(1, [=, this](float part) { Turn(Lerp(from, to, part)); }));
 }
 
 // --------------------------------------------------------------------------------------------------------------- tank
 
-static constexpr float kEmpty = 0.02f;  // at a lower level no water flows
+static constexpr float kEmpty = 0.02f;                    // at a lower level no water flows
+static constexpr float kDrained = 0.03f, kFilled = 0.1f;  // parts of the tank in a second
 
 void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
@@ -95,7 +98,7 @@ void KTCFireStationTruckWaterLevel::SetWater(bool& outlet, bool flows) {
 Routine KTCFireStationTruckWaterLevel::Drain() {
     while (water1 || water2) {
         co_await NextFrame();
-        SetLevel(Level() - 0.001f);
+        SetLevel(Level() - kDrained * Time::Delta());
         if (Level() <= kEmpty) StopOutlets();
     }
 }
@@ -117,7 +120,7 @@ void KTCFireStationTruckWaterLevel::FillTank() {
 Routine KTCFireStationTruckWaterLevel::Fill() {
     while (Level() < 1) {
         co_await NextFrame();
-        SetLevel(Level() + 0.1f * Time::Delta());
+        SetLevel(Level() + kFilled * Time::Delta());
     }
     isThereWater = true;
     gurgle.Stop();
@@ -181,12 +184,14 @@ class FillButton : public KTInteractive {
 };
 DESCRIBE(FillButton);
 
+// The gauge of the tank. It fills the tank when there is no water left.
 class KTCFireStationWaterLevel : public FillButton {
     COMPONENT(KTCFireStationWaterLevel, FillButton)
     KTCFireStationWaterLevel() : FillButton(0.02f) {}
 };
 DESCRIBE(KTCFireStationWaterLevel, waterLever).NotSaved();
 
+// The lever of the tank. It also fills a tank that isn't empty yet.
 class KTCFireStationWaterLever : public FillButton {
     COMPONENT(KTCFireStationWaterLever, FillButton)
     KTCFireStationWaterLever() : FillButton(0.9f) {}

@@ -7,6 +7,7 @@
 // Lamps, vending machines and other appliances in the garage and the showroom.
 namespace {
 
+// An air conditioner.
 class KTCGarageAC : public SwitchedProp {
     COMPONENT(KTCGarageAC, SwitchedProp)
     Effect ps;  // the wind
@@ -19,6 +20,7 @@ class KTCGarageAC : public SwitchedProp {
 };
 DESCRIBE(KTCGarageAC, ps, Sound);
 
+// A radio.
 class KTCGarageRadio : public SwitchedProp {
     COMPONENT(KTCGarageRadio, SwitchedProp)
     Effect ps;  // notes
@@ -32,6 +34,7 @@ class KTCGarageRadio : public SwitchedProp {
 };
 DESCRIBE(KTCGarageRadio, ps, loop, LED).NotSaved();
 
+// A tap shows a part of this thing, and the next tap hides it.
 class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
     COMPONENT(KTCGarageClickableGameObjectOnOff, SwitchedProp)
     Ref<GameObject> GO;

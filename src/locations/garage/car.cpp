@@ -13,11 +13,12 @@ DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
 void KTCGarageCarColor::UpdateColor() {
+    constexpr auto kPaintedPart = "Paint";  // in the names of those parts of a preview that have the car's colour
     for (auto& part : sprites) part->SetColor(color);
     for (auto& picture : preview) {
         if (auto object = picture.Target())
             for (auto* part : object->AllBelow<SpriteRenderer>(Inactive::Include))
-                if (NameContains(part, "Paint")) part->SetColor(color);
+                if (NameContains(part, kPaintedPart)) part->SetColor(color);
     }
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
 }
@@ -51,11 +52,11 @@ void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     constexpr Vector2 kSpout{0.53f, -0.17f};  // there the nozzle ends in the tank
     bool isIn = Socket()->Contains(nozzle);   // then the nozzle turns with the car by itself
     float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
-    Vector2 place(side * kSpout.x, kSpout.y);
+    Vector2 position(side * kSpout.x, kSpout.y);
     if (isIn)
-        nozzle->SetLocalPosition(place);
+        nozzle->SetLocalPosition(position);
     else
-        nozzle->SetWorldPosition(WorldPosition() + place);
+        nozzle->SetWorldPosition(WorldPosition() + position);
     nozzle->SetLocalRotation(side * kTilt);
     nozzle->SetScale({side, 1});
 }
@@ -107,7 +108,7 @@ void KTCGarageCarRepairTool::DeactivatePreviews() {
     for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger}) hint->SetSprite(nullptr);
 }
 void KTCGarageCarRepairTool::DroppAllRepairTools() {
-    for (auto& place : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) place->DiscardAll();
+    for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) socket->DiscardAll();
     if (auto tank = Below<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
 }
 
@@ -117,9 +118,9 @@ DESCRIBE_WITH_KEPT(KTCGarageCarTiresNew, KEPT(Ref<KTPhysics>, backTirePhysics), 
                    tireSocketFront, tireSocketBack, tireRemovedEvent, tireReceivedEvent, tireCounter);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
-    for (auto& place : {tireSocketFront, tireSocketBack}) {
-        Listen(place->OnReceivedObject, &Self::CountTires);
-        Listen(place->OnRemovedObject, &Self::CountTires);
+    for (auto& socket : {tireSocketFront, tireSocketBack}) {
+        Listen(socket->OnReceivedObject, &Self::CountTires);
+        Listen(socket->OnRemovedObject, &Self::CountTires);
     }
     tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
 }
@@ -131,9 +132,9 @@ void KTCGarageCarTiresNew::CountTires() {
         tireRemovedEvent();
 }
 void KTCGarageCarTiresNew::SetTireBlock(bool block) {
-    for (auto& place : {tireSocketFront, tireSocketBack}) {
-        place->SetCollider(!block);
-        if (auto tyre = place->FirstChild()) tyre->Physics()->DraggableCollider()->SetEnabled(!block);
+    for (auto& socket : {tireSocketFront, tireSocketBack}) {
+        socket->SetCollider(!block);
+        if (auto tyre = socket->FirstChild()) tyre->Physics()->DraggableCollider()->SetEnabled(!block);
     }
 }
 
@@ -142,10 +143,10 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
 DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
                    noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail,
                    mud, wheelSocket1, wheelSocket2, KEPT(Ref<Camera>, mainC), KEPT(float, scrolSpeed, 1), gas, oil,
-                   charge, smokeParticle, blinker, previewGarage, previewCarWash);
+                   charge, smokeParticle, KEPT(Ref<GameObject>, blinker), previewGarage, previewCarWash);
 
-KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* place) {
-    auto car = GetBelow<KTCGarageCarTire>(place);
+KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
+    auto car = GetBelow<KTCGarageCarTire>(parkingSpot);
     return car.get();
 }
 
@@ -157,16 +158,16 @@ void KTCGarageCarTire::WhenLoaded() {
         Unlift();
     UpdateSigns();
     toolPlaces.clear();
-    for (auto* place : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-        if (place->socketTag.name.find("Garage") != 0) continue;
-        toolPlaces.emplace_back(place);
-        place->draggableIgnoreInterogations.Add(this, &Self::IsNoTool);
+    for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        if (!IsForGarageThings(socket)) continue;
+        toolPlaces.emplace_back(socket);
+        socket->draggableIgnoreInterogations.Add(this, &Self::IsNoTool);
     }
 }
 // Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
 bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing) {
     return std::ranges::none_of(toolPlaces,
-                                [&](auto& place) { return place && thing->ContainsSocketTag(place->socketTag); });
+                                [&](auto& socket) { return socket && thing->ContainsSocketTag(socket->socketTag); });
 }
 
 void KTCGarageCarTire::Lift() {
@@ -181,8 +182,8 @@ void KTCGarageCarTire::Unlift() {
 }
 
 bool KTCGarageCarTire::IsWhole() const {
-    for (auto& place : {wheelSocket1, wheelSocket2}) {
-        auto wheel = place->Below<KTCGarageCarWheel>();
+    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+        auto wheel = socket->Below<KTCGarageCarWheel>();
         if (!wheel || wheel->isDeflated) return false;
     }
     return true;
@@ -209,24 +210,24 @@ void KTCGarageCarTire::SetCarForRepair() {
     Get<KTCGarageCarRepairTool>()->WhenLoaded();
 }
 
-void KTCGarageCarTire::StandAt(Vector2 place, Transform* parent) {
+void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {
     constexpr Vector2 kToTheRight{-1, 1};
     Tween::Stop(this);
     transform->SetParent(parent);
-    SetWorldPosition(place);
+    SetWorldPosition(position);
     SetLocalRotation(0);
     SetScale(kToTheRight);
     auto clickable = Get<KTClickableObject>();
     clickable->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
     onMoved();
 }
-void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
+void KTCGarageCarTire::StandOnRoad(Vector2 position, Transform* road) {
     constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
     float middle = road->Position().x;
-    float bestX = place.x;
+    float bestX = position.x;
     float bestRoom = -1;
     for (float distance = 0; distance <= 2 * kEnd && bestRoom < kLength; distance += kStep) {
-        for (float x : {place.x - distance, place.x + distance}) {
+        for (float x : {position.x - distance, position.x + distance}) {
             if (std::abs(x - middle) > kEnd) continue;
             float room = kLength;
             for (auto* otherCar : road->gameObject->AllBelow<Self>())
@@ -237,7 +238,7 @@ void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
             }
         }
     }
-    StandAt({bestX, place.y}, road);
+    StandAt({bestX, position.y}, road);
 }
 
 void KTCGarageCarTire::SetPlace(Place place) {
@@ -275,22 +276,22 @@ namespace {
 class CarDoor : public KTInteractive {
     COMPONENT(CarDoor, KTInteractive)
 
-    void OnPointerDown(Vector2 place) override {
-        pressedAt = place;
+    void OnPointerDown(Vector2 position) override {
+        pressedAt = position;
         drives = false;
     }
 
-    void OnPointerHold(Vector2 place) override {
+    void OnPointerHold(Vector2 position) override {
         constexpr float kTap = 0.2f;  // units; a finger that moves less only taps
-        if (!drives && Distance(pressedAt, place) < kTap) return;
+        if (!drives && Distance(pressedAt, position) < kTap) return;
         if (!drives) Car()->PointerDown(pressedAt);
         drives = true;
-        Car()->PointerHold(place, 0);
+        Car()->PointerHold(position, 0);
     }
 
-    void OnPointerUp(Vector2 place) override {
+    void OnPointerUp(Vector2 position) override {
         if (drives)
-            Car()->PointerUp(place);
+            Car()->PointerUp(position);
         else
             Get<KTEObjectAnimation>()->PlayTheAnimation();
         drives = false;

@@ -121,7 +121,6 @@ class KTCGarageCarTire : public KTBehaviour {
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;
     Effect smokeParticle;
-    Ref<GameObject> blinker;
     RGameObject previewGarage, previewCarWash;  // pictures beside the doors: the car that is inside
 
     enum Place { Road, Garage, CarWash };
@@ -135,13 +134,13 @@ class KTCGarageCarTire : public KTBehaviour {
     void SetCarForRepair();  // empties its tank, oil and battery
     void SetPreviewColor(GameObject* preview) const;
 
-    void StandAt(Vector2 place, Transform* parent);    // the people in the car come along
-    void StandOnRoad(Vector2 place, Transform* road);  // at this place, or beside the cars that stand there already
-    void SetPlace(Place place);                        // only notes the place, and shows it on the signs
-    void UpdateSigns() const;                          // over and beside the doors of the garage and the car wash
+    void StandAt(Vector2 position, Transform* parent);    // the people in the car come along
+    void StandOnRoad(Vector2 position, Transform* road);  // at this place, or beside the cars that stand there already
+    void SetPlace(Place place);                           // only notes the place, and shows it on the signs
+    void UpdateSigns() const;                             // over and beside the doors of the garage and the car wash
     void SetTowed(bool towed) { isTowed = towed; }
     bool IsTowed() const { return isTowed; }
-    static KTCGarageCarTire* FindAt(const GameObject* place);  // the first car there, or null
+    static KTCGarageCarTire* FindAt(const GameObject* parkingSpot);  // the first car there, or null
 
     void WhenLoaded() override;
     void Update() override;
@@ -161,7 +160,10 @@ Ref<T> FindAtPoint(Vector2 point, const char* layer) {
     return nullptr;
 }
 
+// Whether the socket is for a tool or a part of a car.
+inline bool IsForGarageThings(const KTSocket* socket) { return socket->socketTag.name.starts_with("Garage"); }
+
 // Whether the socket belongs to a person in a car. Tools refuse it, because behind the car's door nobody sees them.
 inline bool IsHandInCar(const KTSocket* socket) {
-    return socket->socketTag.name.find("Garage") != 0 && socket->Above<KTCGarageCarTire>();
+    return !IsForGarageThings(socket) && socket->Above<KTCGarageCarTire>();
 }

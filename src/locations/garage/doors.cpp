@@ -15,6 +15,7 @@ class KTCGarageDoorSigen : public DoorFollower {
 };
 DESCRIBE(KTCGarageDoorSigen, bc2d).NotSaved();
 
+// A laptop. Its screen shines while the laptop is open.
 class KTCGarageLeptopOn : public DoorFollower {
     COMPONENT(KTCGarageLeptopOn, DoorFollower)
     Ref<GameObject> screen;

@@ -73,21 +73,21 @@ void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {
 }
 void KTCGarageEntranceButton::OpenDoors() {
     for (auto* door : {&outsideDoor, &insideDoor}) {
-        if (auto leaf = door->GetTarget<KTEClickObjectAnimation>(); leaf && !leaf->objects.back()->ActiveSelf())
-            leaf->PlayAnimation();
+        auto leaf = door->GetTarget<KTEClickObjectAnimation>();
+        if (leaf && !leaf->IsAtEnd()) leaf->PlayAnimation();
     }
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
-    auto* place = targetSpawner.Target()->transform;
+    auto* goal = targetSpawner.Target()->transform;
     car->SetTowed(false);
     if (isEntrance && IsSpawnerOccupied()) return false;
     bool isWatched = IsRoomShown();
     car->Get<KTCGarageCarRepairTool>()->DeactivatePreviews();
     if (isEntrance)
-        car->StandAt(place->Position(), place);
+        car->StandAt(goal->Position(), goal);
     else
-        car->StandOnRoad(place->Position(), place->Parent());
+        car->StandOnRoad(goal->Position(), goal->Parent());
     car->SetPlace(Destination());
     carsAtGarage.clear();
     if (auto otherSide = OtherSide()) otherSide->carRecivedEvent();

@@ -40,8 +40,8 @@ class KTCGarageGasGun : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        Vector2 place = socket->WorldPosition();
-        return WithinReach(minPoints, maxPoints, place) != place;
+        Vector2 position = socket->WorldPosition();
+        return WithinReach(minPoints, maxPoints, position) != position;
     }
 
     void OnPointerUp(Vector2) override { After(0.1f, &Self::PutBack); }
@@ -68,7 +68,6 @@ class KTCGarageGiveGas : public KTInteractive {
     COMPONENT(KTCGarageGiveGas, KTInteractive)
     std::vector<Ref<TextMesh>> costText;  // one digit each
     Ref<AudioClip> sound;
-    Ref<KTCGrandparentsHose> hose;
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         auto tank = socket->Get<KTCGarageGasFillUp>();
@@ -93,7 +92,7 @@ class KTCGarageGiveGas : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE_WITH_KEPT(KTCGarageGiveGas, costText, KEPT(float, time), sound, hose);
+DESCRIBE_WITH_KEPT(KTCGarageGiveGas, costText, KEPT(float, time), sound, KEPT(Ref<KTCGrandparentsHose>, hose));
 
 // A funnel. Its mouth, on the layer "Pour target", takes petrol or oil only while the funnel is in its own socket.
 class KTCGarageGasFunell : public KTInteractive {
@@ -105,10 +104,10 @@ class KTCGarageGasFunell : public KTInteractive {
     void OnRemovedFromSocket(KTSocket*) override { Open(nullptr); }
 
   private:
-    void Open(const Ref<KTSocket>& place) {
+    void Open(const Ref<KTSocket>& socket) {
         for (auto* mouth : gameObject->AllBelow<Collider2D>(Inactive::Include)) {
             if (LayerMask::Of("Pour target").Has(mouth->gameObject->Layer()))
-                mouth->SetEnabled(place && place->GetName() == socketname);
+                mouth->SetEnabled(socket && socket->GetName() == socketname);
         }
     }
 };
@@ -148,15 +147,16 @@ class PouringCan : public HeldTool {
 };
 DESCRIBE(PouringCan);
 
+// A can of petrol.
 class KTCGarageGasContainer : public PouringCan {
     COMPONENT(KTCGarageGasContainer, PouringCan)
 
   private:
     Routine Work() override {
-        auto place = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
+        auto funnelSocket = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
         co_await Super::Work();
-        if (!place) co_return;
-        tank = place->fill;
+        if (!funnelSocket) co_return;
+        tank = funnelSocket->fill;
         tank->StartFill();
     }
 
@@ -169,6 +169,7 @@ class KTCGarageGasContainer : public PouringCan {
 };
 DESCRIBE(KTCGarageGasContainer, funellName, Sound);
 
+// A can of oil. It stops the smoke of a car that had no oil.
 class KTCGarageOilContainer : public PouringCan {
     COMPONENT(KTCGarageOilContainer, PouringCan)
 
@@ -182,12 +183,12 @@ class KTCGarageOilContainer : public PouringCan {
     }
     Routine Work() override {
         constexpr float kPour = 5;
-        auto place = SocketOf(Target<KTCGarageGasFunell>());
+        auto funnelSocket = SocketOf(Target<KTCGarageGasFunell>());
         co_await Super::Work();
         co_await Seconds(kPour);
-        if (!place) co_return;
-        place->oil = true;
-        place->car->StopSmokeParticle();
+        if (!funnelSocket) co_return;
+        funnelSocket->oil = true;
+        funnelSocket->car->StopSmokeParticle();
     }
 };
 DESCRIBE(KTCGarageOilContainer, funellName, Sound);
@@ -236,87 +237,14 @@ class KTCGarageChargerRed : public KTResponse {
 };
 DESCRIBE_WITH_KEPT(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, KEPT(Ref<KTSocket>, blackSocket), Sound);
 
-// The place where the tester checks the tank.
-class KTCGarageTestOpenGasHole : public KTBehaviour {
-    COMPONENT(KTCGarageTestOpenGasHole, KTBehaviour)
-    Ref<KTEClickObjectAnimation> anim;  // the cap
-    Ref<KTCGarageGasFillUp> lvl;
-
-    void Open() {
-        if (!anim->isPlaying && !anim->objects.back()->ActiveSelf()) anim->PlayAnimation();
-    }
-};
-DESCRIBE(KTCGarageTestOpenGasHole, anim, lvl);
-
-// A tester for cars. When a finger moves it over a car, it shows the faults there, and hints for the right tools.
-class KTCGarageTester : public KTInteractive {
-    COMPONENT(KTCGarageTester, KTInteractive)
-    Ref<SpriteRenderer> screen;
-    Ref<Sprite> screenGas, screenOil, screenCharge, screenScrach;
-    Ref<Sprite> oilSprite, BlackChargerSprite, RedChargerSprite, gasSprite;  // the hints
-    Ref<AudioClip> Sound;
-
-    void Start() override { beep = KeepSound(Sound); }
-    bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerDown(Vector2) override { screen->SetSprite(nullptr); }
-    void OnPointerHold(Vector2 position) override {
-        for (auto* area : Physics2D::OverlapPointAll(position, LayerMask::Of("Test area"))) Test(area);
-    }
-
-  private:
-    void Test(const Collider2D* area) {
-        auto& name = area->GetName();
-        if (name == "OilTestCol") TestOil(area);
-        if (name == "ChargerTestCol") TestBattery(area);
-        if (name == "GasTestCol") TestTank(area);
-        if (name == "ScrechPolygon" && area->Get<KTCGarageScrech>()->scrached) ShowFault(screenScrach);
-    }
-
-    void TestOil(const Collider2D* area) {
-        bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
-        ShowHint(area->Get<SpriteRenderer>(), isEmpty ? oilSprite : nullptr);
-        if (isEmpty) ShowFault(screenOil);
-    }
-
-    void TestBattery(const Collider2D* area) {
-        if (area->Get<KTCGarageCharged>()->charged) return;
-        ShowHint(area->transform->Child(0)->Get<SpriteRenderer>(), RedChargerSprite);
-        ShowHint(area->transform->Child(1)->Get<SpriteRenderer>(), BlackChargerSprite);
-        ShowFault(screenCharge);
-    }
-
-    void TestTank(const Collider2D* area) {
-        auto tank = area->Get<KTCGarageTestOpenGasHole>();
-        bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
-        ShowHint(area->Get<SpriteRenderer>(), isFull ? nullptr : gasSprite);
-        if (isFull) return;
-        tank->Open();
-        ShowFault(screenGas);
-    }
-
-    static void ShowHint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {
-        place->SetSprite(picture);
-        place->SetColor(kWhite.WithAlpha(0.6f));
-    }
-
-    void ShowFault(const Ref<Sprite>& fault) {
-        screen->SetSprite(fault);
-        if (!beep.IsPlaying()) beep.Play();
-    }
-
-    OwnSound beep;
-};
-DESCRIBE(KTCGarageTester, screen, screenGas, screenOil, screenCharge, screenScrach, oilSprite, BlackChargerSprite,
-         RedChargerSprite, gasSprite, Sound);
-
 // Uses petrol while a finger drives the car.
 class KTCGarageGasConsume : public KTInteractive {
     COMPONENT(KTCGarageGasConsume, KTInteractive)
     Ref<KTCGarageGasFillUp> gasLvl;
 
     void OnPointerHold(Vector2) override {
-        constexpr float kFrame = 0.05f;
-        gasLvl->gasLvl = std::max(gasLvl->gasLvl - kFrame, 0.f);
+        constexpr float kConsumption = 1.5f;  // a second
+        gasLvl->gasLvl = std::max(gasLvl->gasLvl - kConsumption * Time::Delta(), 0.f);
     }
 };
 DESCRIBE(KTCGarageGasConsume, gasLvl);

@@ -3,7 +3,7 @@
 #include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
 
-// The places where cars are lifted, and where they are painted.
+// The lifts for cars.
 namespace {
 
 // The base of lifts. A lever lifts the car on the lift. The car can't come down before it has both its wheels again.
@@ -14,7 +14,7 @@ class CarLift : public KTBehaviour {
         auto lever = Lever();
         Listen(lever->onEndAnimReached, &Self::HandleUp);
         Listen(lever->onStartAnimReached, &Self::HandleDown);
-        bool up = lever->objects.back()->ActiveSelf() && Car();
+        bool up = lever->IsAtEnd() && Car();
         PutAtStartOrEnd(lever, up);
         Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
         auto* car = Car();
@@ -27,7 +27,7 @@ class CarLift : public KTBehaviour {
 
     void Update() override {
         auto* car = Car();
-        if (!car && !Lever()->isPlaying && Lever()->objects.back()->ActiveSelf()) FallBack();
+        if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) FallBack();
         bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
         if (!isWaiting)
             lock.Open();
@@ -114,58 +114,5 @@ class KTCGaragePullUpMachineNew : public CarLift {
     }
 };
 DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button);
-
-// Two arrows that change the colour of the car below them.
-class KTCGarageColorPicker : public KTBehaviour {
-    COMPONENT(KTCGarageColorPicker, KTBehaviour)
-    std::vector<Color> colors;
-    Ref<KTCGarageCarColor> carColor;
-    Ref<KTClickableObject> left, right;
-
-    void WhenLoaded() override {
-        Listen(left->OnPointerDown, &Self::Left_OnPointerDown);
-        Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
-    }
-
-    void SetCarBelow(KTCGarageCarColor* car, bool isBelow) {
-        if (isBelow)
-            carColor = car;
-        else if (carColor == car)
-            carColor = nullptr;
-    }
-
-  private:
-    void Left_OnPointerDown() { ChangeColor(int(colors.size()) - 1); }
-    void Right_OnPointerDown() { ChangeColor(1); }
-    void ChangeColor(int by) {
-        chosen = (chosen + by) % int(colors.size());
-        if (!carColor) return;
-        carColor->color = colors[chosen];
-        carColor->UpdateColor();
-    }
-
-    int chosen = 0;
-};
-DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
-
-// On a car: tells the colour pickers whether this car stands below them.
-class KTCGarageParking : public KTBehaviour {
-    COMPONENT(KTCGarageParking, KTBehaviour)
-    void WhenLoaded() override {
-        Listen(Get<KTCGarageCarTire>()->onMoved, &Self::TellPickers);
-        TellPickers();
-    }
-
-  private:
-    void TellPickers() {
-        constexpr float kNear = 2;
-        for (auto* picker : GameObject::FindAll<KTCGarageColorPicker>())
-            picker->SetCarBelow(Get<KTCGarageCarColor>(),
-                                std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
-    }
-};
-DESCRIBE_WITH_KEPT(KTCGarageParking, KEPT(RComponent, carWash), KEPT(RGameObject, garage),
-                   KEPT(Ref<Transform>, exterior), KEPT(RComponent, pullUp), KEPT(RComponent, picker1),
-                   KEPT(RComponent, picker2));
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 #include "locations/garage/car.h"
 #include "locations/garage/wheel.h"
 
@@ -29,9 +30,8 @@ DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
 // Does nothing, because the camera follows a dragged thing by itself. It is kept for cars in saved rooms.
 class KTCGarageCarCameraController : public KTBehaviour {
     COMPONENT(KTCGarageCarCameraController, KTBehaviour)
-    float scrolSpeed = 1;
 };
-DESCRIBE(KTCGarageCarCameraController, scrolSpeed).NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_KEPT(KTCGarageCarCameraController, KEPT(float, scrolSpeed, 1)).NotPlaced("only kept, for saved rooms");
 
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
@@ -104,12 +104,12 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         lastX = WorldPosition().x;
         auto car = Get<KTCGarageCarTire>();
         if (distance == 0 || std::abs(distance) > kJump || car->IsTowed()) return;
-        for (auto& place : {FrontWheelSocket, BackWheelSocket}) {
-            auto wheel = place->Below<KTCGarageCarWheel>();
+        for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
+            auto wheel = socket->Below<KTCGarageCarWheel>();
             if (!wheel) continue;
-            if (DrivesOver(place, distance, potHole)) HoleBreake(*wheel);
-            if (DrivesOver(place, distance, nails)) NailsBrake(*wheel);
-            if (DrivesOver(place, distance, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+            if (DrivesOver(socket, distance, potHole)) HoleBreake(*wheel);
+            if (DrivesOver(socket, distance, nails)) NailsBrake(*wheel);
+            if (DrivesOver(socket, distance, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
         }
     }
 

@@ -20,7 +20,7 @@ class ShowroomDoor : public KTBehaviour {
     void DriveOut(GameObject* model, std::function<void()> isOut) {
         constexpr float kDrive = 1.5f, kHigh = 1.1f;
         auto door = SalonDoor.GetTarget<KTEClickObjectAnimation>();
-        if (!door->objects.back()->ActiveSelf()) door->PlayAnimation();
+        if (!door->IsAtEnd()) door->PlayAnimation();
         Vector2 through = door->WorldPosition() + Vector2(0, kHigh);
         through.y = std::min(through.y, model->transform->Position().y);  // toy cars come down from their shelf
         Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
@@ -57,7 +57,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     Ref<Transform> parentTransform;  // of the model that drives out
     std::vector<RGameObject> psArray;
     Ref<KTClickableObject> upButton, downButton, selectButton;
-    float distance = 10, speed = 1;  // the way down to the cars' place; speed is only kept for saved rooms
+    float distance = 10;  // the way down to the cars' place
 
     void WhenLoaded() override {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
@@ -156,8 +156,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     Work sliding;
 };
-DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform, psArray,
-         upButton, downButton, selectButton, distance, speed);
+DESCRIBE_WITH_KEPT(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
+                   psArray, upButton, downButton, selectButton, distance, KEPT(float, speed, 1));
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.
 class KTCGarageCarShopBuyButton : public ShowroomDoor {

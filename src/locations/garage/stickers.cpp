@@ -20,15 +20,16 @@ class KTCGarageCarDecor : public KTInteractive {
   private:
     void ShowOnCar(const Ref<Sprite>& picture, float alpha) {
         auto* car = KTCGarageCarTire::FindAt(carSpot.Target());
-        auto place = car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
-        if (shown && shown != place) SetPicture(shown, nullptr, 1);  // that car has left meanwhile
-        shown = picture ? place : nullptr;
-        if (place) SetPicture(place, picture, alpha);
+        auto decoration =
+            car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
+        if (shown && shown != decoration) SetPicture(shown, nullptr, 1);  // that car has left meanwhile
+        shown = picture ? decoration : nullptr;
+        if (decoration) SetPicture(decoration, picture, alpha);
     }
 
-    static void SetPicture(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture, float alpha) {
-        place->SetSprite(picture);
-        place->SetAlpha(alpha);
+    static void SetPicture(const Ref<SpriteRenderer>& decoration, const Ref<Sprite>& picture, float alpha) {
+        decoration->SetSprite(picture);
+        decoration->SetAlpha(alpha);
     }
 
     Ref<SpriteRenderer> shown;
@@ -48,10 +49,10 @@ class KTCGarageSticker : public KTInteractive {
     Ref<Sprite> stickerClosedSprite, stickerOpenSprite;
 
     void OnOverSocketRecieve(KTSocket* socket) override {
-        auto place = socket->Get<KTCGarageStickerSocket>();
-        if (!place) return;
-        place->stickerClosed->SetSprite(stickerClosedSprite);
-        place->stickerOpen->SetSprite(stickerOpenSprite);
+        auto stickerSocket = socket->Get<KTCGarageStickerSocket>();
+        if (!stickerSocket) return;
+        stickerSocket->stickerClosed->SetSprite(stickerClosedSprite);
+        stickerSocket->stickerOpen->SetSprite(stickerOpenSprite);
         Draggable()->DestroyMe();
     }
 };

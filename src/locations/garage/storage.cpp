@@ -8,7 +8,7 @@ class KTCGarageFileCabinet : public KTResponse {
     COMPONENT(KTCGarageFileCabinet, KTResponse)
     std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
 
-    void WhenLoaded() override { After(0, &Self::ArrangeStack); }
+    void WhenLoaded() override { Postpone(0, &Self::ArrangeStack); }
     void OnReceivedObject(KTDraggableObject*) override { After(0, &Self::ArrangeStack); }
     void OnRemovedObject(KTDraggableObject*) override { ArrangeStack(); }
 

@@ -43,12 +43,14 @@ class MovingTool : public CarTool {
 };
 DESCRIBE(MovingTool);
 
+// A screwdriver.
 class KTCGarageScrew : public MovingTool {
     COMPONENT(KTCGarageScrew, MovingTool)
     void Move(float part) override { Pictures()->SetLocalPosition({0.15f * part, 0, 0}); }
 };
 DESCRIBE(KTCGarageScrew);
 
+// Pliers.
 class KTCGaragePliers : public MovingTool {
     COMPONENT(KTCGaragePliers, MovingTool)
     Ref<GameObject> left, right;  // the jaws
@@ -60,6 +62,7 @@ class KTCGaragePliers : public MovingTool {
 };
 DESCRIBE(KTCGaragePliers, left, right);
 
+// A wrench.
 class KTCGarageTool : public MovingTool {
     COMPONENT(KTCGarageTool, MovingTool)
     void Move(float part) override { Pictures()->SetLocalEuler({0, 0, 36 * part}); }
@@ -163,11 +166,11 @@ class KTCGaragePaint : public CarTool {
   private:
     Vector2 WorksAt() override { return point->transform->Position(); }
     Routine Work() override {
-        constexpr float kGrows = 0.001f;  // how much stronger the paint gets in a frame
+        constexpr float kGrows = 0.03f;  // how much stronger the paint gets in a second
         ps.SetColor(color);
         ps.Play();
         auto paint = Target<KTCGarageCarTire>()->Get<KTCGarageCarColor>();
-        for (float part = 0; paint; part = std::min(part + kGrows, 1.f)) {
+        for (float part = 0; paint; part = std::min(part + kGrows * Time::Delta(), 1.f)) {
             paint->color = Lerp(paint->color, color, part);
             paint->UpdateColor();
             co_await NextFrame();

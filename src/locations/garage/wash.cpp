@@ -1,6 +1,7 @@
 #include "locations/garage/wash.h"
 
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
          washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
@@ -196,6 +197,7 @@ class KTCGarageCarWasherWater : public JetStation {
 };
 DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2).NotSaved();
 
+// The machine that dries cars.
 class KTCGarageCarWasherDryer : public JetStation {
     COMPONENT(KTCGarageCarWasherDryer, JetStation)
     Ref<GameObject> ceilingDor;
@@ -216,7 +218,6 @@ DESCRIBE(KTCGarageSoapColor, color, num);
 // The machine for soap. Its foam has the colour of the bottle that was put in last.
 class KTCGarageCarWasherSoap : public JetStation {
     COMPONENT(KTCGarageCarWasherSoap, JetStation)
-    Ref<GameObject> carSpot;
     Ref<KTSocket> socket;
     RGameObject ceilingDor;
     std::vector<Ref<GameObject>> pipes;  // one for each colour
@@ -245,7 +246,8 @@ class KTCGarageCarWasherSoap : public JetStation {
         if (auto manager = washManager.GetTarget<KTCGarageCarWasher>()) manager->bubble.SetColor(foam);
     }
 };
-DESCRIBE(KTCGarageCarWasherSoap, carSpot, socket, ceilingDor, particle, pipes, Sound, Sound2, washManager);
+DESCRIBE_WITH_KEPT(KTCGarageCarWasherSoap, KEPT(Ref<GameObject>, carSpot), socket, ceilingDor, particle, pipes, Sound,
+                   Sound2, washManager);
 
 // The machine with brushes. The upper brush follows the roof of the car.
 class KTCGarageCarWasherScrub : public WashStation {
@@ -257,11 +259,14 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<AudioClip> Sound, Sound2;
 
     void Update() override {
-        constexpr float kStep = 0.1f, kLowest = -0.2f, kHighest = 1.5f;
-        if (works) scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
+        constexpr float kSpin = 600, kSpeed = 3;  // degrees and units a second
+        constexpr float kLowest = -0.2f, kHighest = 1.5f;
+        if (works)
+            scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + kSpin * Time::Delta()});
         bool rises = !works || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
-        auto place = mid->transform->LocalPosition();
-        mid->transform->SetLocalPosition({place.x, Clamp(place.y + (rises ? kStep : -kStep), kLowest, kHighest), 0});
+        auto position = mid->transform->LocalPosition();
+        float step = (rises ? kSpeed : -kSpeed) * Time::Delta();
+        mid->transform->SetLocalPosition({position.x, Clamp(position.y + step, kLowest, kHighest), 0});
     }
 
   private:

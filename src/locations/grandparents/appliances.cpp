@@ -52,6 +52,7 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsWallLamp, lightGO, laceGO, startSound, endSound, yOffset, isOn);
 
+// A lamp in which coloured blobs rise and sink.
 class KTCGrandparentsLavaLamp : public SwitchedProp {
     COMPONENT(KTCGrandparentsLavaLamp, SwitchedProp)
     Ref<Transform> lavaLampAnim;  // its children are the blobs
@@ -92,6 +93,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 };
 DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow).NotSaved();
 
+// A fan.
 class KTCGrandparentsVentilator : public SwitchedProp {
     COMPONENT(KTCGrandparentsVentilator, SwitchedProp)
     std::vector<Ref<GameObject>> states;  // on, off
@@ -148,6 +150,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsJewelryBox, music, isOpen);
 
+// A doorbell. Its button glows while it rings.
 class KTCGrandparentsDoorBell : public KTBehaviour {
     COMPONENT(KTCGrandparentsDoorBell, KTBehaviour)
     Ref<AudioClip> bellSound;
@@ -167,6 +170,7 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsDoorBell, bellSound);
 
+// A tap plays the animation of this thing.
 class KTCGrandparentsPlayAnimation : public KTBehaviour {
     COMPONENT(KTCGrandparentsPlayAnimation, KTBehaviour)
     bool isPlaying = false;  // true while another script plays the animation; then taps do nothing

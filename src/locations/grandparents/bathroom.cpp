@@ -61,8 +61,8 @@ class KTCGrandparentsToilet : public KTInteractive {
         lid = Below<KTEClickObjectAnimation>();
         Listen(lid->onStartAnimReached, &Self::UpdateSockets);
         Listen(lid->onEndAnimReached, &Self::UpdateSockets);
-        for (auto* place : {&rSittingSocket, &rTrashSocket, &rBrushSocket}) {
-            auto socket = place->GetTarget<KTSocket>();
+        for (auto* reference : {&rSittingSocket, &rTrashSocket, &rBrushSocket}) {
+            auto socket = reference->GetTarget<KTSocket>();
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
             Listen(socket->OnRemovedObject, &Self::UpdateSockets);
         }
@@ -80,7 +80,7 @@ class KTCGrandparentsToilet : public KTInteractive {
     }
 
     void UpdateSockets() {
-        bool isOpen = lid->objects.back()->ActiveSelf();
+        bool isOpen = lid->IsAtEnd();
         Ref<KTSocket> sockets[] = {rSittingSocket.GetTarget<KTSocket>(), rTrashSocket.GetTarget<KTSocket>(),
                                    rBrushSocket.GetTarget<KTSocket>()};
         bool isUsed = sockets[0]->Count() || sockets[2]->Count();

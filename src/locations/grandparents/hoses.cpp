@@ -150,9 +150,9 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     }
 
     void HandleHold() {
-        Vector2 place = WorldPosition();
-        SetWorldPosition(WithinReach(minPoints, maxPoints, place));
-        SetScale({place.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
+        Vector2 position = WorldPosition();
+        SetWorldPosition(WithinReach(minPoints, maxPoints, position));
+        SetScale({position.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())
             if (Distance(bed->WorldPosition(), Vector2(targetPoint->Position())) < targetRadius) bed->Grow();
@@ -171,6 +171,7 @@ DESCRIBE(KTCGrandparentsFullHose, hasWater, maxPoints, minPoints, hoseSocket, ho
          waterSound)
     .NotSaved();
 
+// A socket that refuses watering cans and bags of seeds.
 class KTCGrandparentsIgnoreWateringCan : public KTResponse {
     COMPONENT(KTCGrandparentsIgnoreWateringCan, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<KTEWateringCan>() || thing->Get<KTESeedBag>(); }

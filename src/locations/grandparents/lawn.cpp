@@ -1,13 +1,8 @@
-#include "behaviours/garden/seed_bag.h"
-#include "behaviours/garden/seed_hole.h"
-#include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/lists.h"
-#include "core/objects/camera_manager.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/math/random.h"
 
-// The lawn with its mower, and the grass, leaves, bushes and toys around the house.
+// The lawn with its mower, and the high grass.
 namespace {
 
 // A lawn mower. It drives to the left while there is lawn below it, and cuts the grass that it passes.
@@ -15,7 +10,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     COMPONENT(KTCGrandparentsLawnMower, KTBehaviour)
     struct GrassSubClass {
         RECORD(GrassSubClass)
-        RGameObject grass;  // its first child is the high grass, its second one the cut grass
+        RGameObject grass;  // its children: see kHighGrass
         bool hasBeenCut = false;
     };
     std::vector<GrassSubClass> grasses;
@@ -43,7 +38,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     void Update() override {
         if (!isOn) return;
-        if (!IsOnGround("GrassLayer", firstWheel->Position())) {
+        if (!IsOnLawn(firstWheel->Position())) {
             SwitchOff();
             return;
         }
@@ -55,11 +50,14 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     }
 
   private:
-    static constexpr float kSpeed = 0.6f;  // units a second
+    static constexpr auto kLawn = "GrassLayer";  // the name of the region where the mower can drive
+    static constexpr float kSpeed = 0.6f;        // units a second
 
-    static bool IsOnGround(std::string_view ground, Vector2 place) {
-        auto touched = Physics2D::OverlapPointAll(place);
-        return std::ranges::any_of(touched, [&](auto* area) { return NameContains(area, ground); });
+    static constexpr int kHighGrass = 0, kCutGrass = 1;  // children of a piece of lawn
+
+    static bool IsOnLawn(Vector2 position) {
+        auto touched = Physics2D::OverlapPointAll(position);
+        return std::ranges::any_of(touched, [](auto* area) { return NameContains(area, kLawn); });
     }
 
     void SetCut(size_t index, bool on) {
@@ -68,8 +66,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         if (on) After(regenTime, [=, this] { SetCut(index, false); });
         if (!patch.grass.IsAssigned()) return;
         auto* looks = patch.grass.Target()->transform;
-        looks->Child(0)->Get<SpriteRenderer>()->SetEnabled(!on);
-        looks->Child(1)->Get<SpriteRenderer>()->SetEnabled(on);
+        looks->Child(kHighGrass)->Get<SpriteRenderer>()->SetEnabled(!on);
+        looks->Child(kCutGrass)->Get<SpriteRenderer>()->SetEnabled(on);
     }
 
     void HandleSwitcher() { Switch(!isOn); }
@@ -155,154 +153,5 @@ class KTCGrandparentsGrassSocket : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut).NotSaved();
 METHODS(KTCGrandparentsGrassSocket, CutGrass);
-
-// A pile of leaves. A tap or BlowLeaves blows it away, bit by bit. Then the leaves come back.
-class KTCGrandparentsLeafPile : public KTBehaviour {
-    COMPONENT(KTCGrandparentsLeafPile, KTBehaviour)
-    std::vector<Ref<Sprite>> leaves;  // pictures of the pile, from no leaves to all
-    int currentState = 0;
-    float regenerationRate = 3, blowingRate = 0.4f;  // seconds a step
-    Ref<SpriteRenderer> spriteRenderer;
-
-    void Start() override {
-        spriteRenderer = Get<SpriteRenderer>();
-        if (auto button = Get<KTClickableObject>()) {
-            Listen(button->OnPointerDown, &Self::HandleTap);
-            Listen(button->OnPointerUp, &Self::IncreaseLeaves);
-        }
-        ShowState(currentState);
-        IncreaseLeaves();
-    }
-
-    void BlowLeaves() { ChangeLeaves(blowingRate, -1); }
-    void IncreaseLeaves() { ChangeLeaves(regenerationRate, 1); }
-    void BeforeSave() override { IncreaseLeaves(); }
-
-  private:
-    void HandleTap() {  // the first step comes at once, so that a short tap shows, too
-        BlowLeaves();
-        ShowNextState();
-    }
-
-    void ChangeLeaves(float seconds, int change) {
-        direction = change;
-        CancelAfter(&Self::ShowNextState);
-        Every(seconds, seconds, &Self::ShowNextState);
-    }
-
-    void ShowNextState() { ShowState(currentState + direction); }
-    void ShowState(int state) {
-        currentState = std::clamp(state, 0, int(leaves.size()) - 1);
-        if (!leaves.empty()) spriteRenderer->SetSprite(leaves[currentState]);
-    }
-
-    int direction = 1;
-};
-DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowingRate, spriteRenderer);
-METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves);
-
-// A young bush. A tap plants it in the bed beside it. Scissors that are held over the grown bush trim it.
-class KTCGrandparentsBushSeedling : public KTBehaviour {
-    COMPONENT(KTCGrandparentsBushSeedling, KTBehaviour)
-    Ref<KTESeedHole> seedHole;
-    Ref<KTSocket> scissorHoverSocket;
-    Ref<AudioClip> plantingSound;
-    std::vector<Ref<Sprite>> growSprites, cutSprites;
-    bool wasTrimmed = false;
-
-    void Start() override {
-        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-        Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
-        seedHole->Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
-    }
-
-    void Update() override {
-        bool isFree = !seedHole->hasPlant;
-        if (isFree == isShown && seedHole->isGrown == isRipe) return;
-        isShown = isFree;
-        isRipe = seedHole->isGrown;
-        SetCollider(isFree);
-        Below<SpriteRenderer>(Inactive::Include)->SetEnabled(isFree);
-        scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
-    }
-
-  private:
-    bool IsSeedBag(KTDraggableObject* thing) { return thing->Get<KTESeedBag>(); }
-    void HandleTap() {
-        if (!seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
-        PlaySoundHere(plantingSound);
-        if (auto puff = Below<KTEInstantiateParticleSystem>()) Effect(puff).Play();
-        wasTrimmed = false;
-        seedHole->plantDefaultScale = {1, 1, 1};
-        seedHole->currentGrowthSprite = 0;
-        seedHole->localGrowSprites = growSprites;
-        seedHole->growBySprites = seedHole->hasPlant = true;
-        seedHole->plant->transform->SetLocalScale({1, 1, 1});
-        seedHole->plant->SetSprite(growSprites[0]);
-        seedHole->plant->gameObject->SetActive(true);
-    }
-
-    void HandleScissors() {  // also called for shears; no other thing has the tag of this socket
-        if (cutSprites.empty() || !seedHole->isGrown || seedHole->isDead) return;
-        wasTrimmed = true;
-        seedHole->plant->SetSprite(OneOf(cutSprites));
-        PlaySoundHere(scissorHoverSocket->recieveClip);
-        if (auto leaves = scissorHoverSocket->Below<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
-        scissorHoverSocket->SetCollider(false);
-    }
-
-    bool isShown = false, isRipe = false;
-};
-DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed);
-
-// A basketball net. A ball that is dropped into it falls through.
-class KTCGranparentsBasketballNet : public KTBehaviour {
-    COMPONENT(KTCGranparentsBasketballNet, KTBehaviour)
-    RGameObject RCollider;  // the ring; off while a ball falls through
-    Ref<KTSocket> exitSocket;
-    float colliderEnableDelay = 0.5f;
-
-    void Start() override { Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
-    void BeforeSave() override { EnableCollider(); }
-
-  private:
-    void HandleReceived(KTDraggableObject* ball) {
-        if (auto ring = Ring()) ring->SetEnabled(false);
-        Get<KTSocket>()->Remove(ball);
-        ball->SetWorldPosition(exitSocket->WorldPosition());
-        ball->BeginDrop();
-        After(colliderEnableDelay, &Self::EnableCollider);
-    }
-
-    void EnableCollider() {
-        if (auto ring = Ring()) ring->SetEnabled(true);
-    }
-
-    Ref<Collider2D> Ring() const { return GetFrom<Collider2D>(RCollider.Target()); }
-};
-DESCRIBE(KTCGranparentsBasketballNet, RCollider, exitSocket, colliderEnableDelay);
-
-// Gives a tiled picture its size again, each time its room is shown or left.
-class KTCGrandparentSpriteTiler : public KTBehaviour {
-    COMPONENT(KTCGrandparentSpriteTiler, KTBehaviour)
-    float newHeight = 0, newWidth = 0;
-
-    void RoomShown(bool) override {
-        if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
-    }
-};
-DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();
-
-// A flower pot that slides away from the finger.
-class KTCGrandparentsMovingPots : public KTInteractive {
-    COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
-    void OnPointerDown(Vector2 finger) override {
-        constexpr float kWall = 9.4f;  // local units to either side: the pot stays in the room
-        float push = Random::Range(0.1f, 0.5f) * (finger.x < WorldPosition().x ? 1.f : -1.f);
-        float x = std::clamp(LocalPosition().x + push, -kWall, kWall);
-        Tween::MoveTo(this, OnlyX(x), 0.5f).Local().Ease(Ease::OutSine);
-    }
-};
-DESCRIBE(KTCGrandparentsMovingPots);
 
 }  // namespace

@@ -4,10 +4,12 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
-// Light, the wire that breaks, the ghosts that come when it is dark, and the boiler.
+// Light switches, and the wire that breaks.
 namespace {
 
+// A light switch.
 class KTCGrandparentsLightSwitch : public KTBehaviour {
     COMPONENT(KTCGrandparentsLightSwitch, KTBehaviour)
     Ref<GameObject> lightObject;
@@ -143,7 +145,6 @@ DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powe
 // The ghost that flies out of the mended wire. When it is touched, it laughs and vanishes.
 class KTCGrandparentsGhostClicked : public KTInteractive {
     COMPONENT(KTCGrandparentsGhostClicked, KTInteractive)
-    Ref<KTCGrandparentsBreakingWire> wire;
     std::string animName;
     Ref<Transform> ghostAnim;
     float timeAfterDisabled = 2;
@@ -172,8 +173,11 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
     Vector2 home;
 };
-DESCRIBE(KTCGrandparentsGhostClicked, wire, animName, ghostAnim, timeAfterDisabled, ghostLaugh).NotSaved();
+DESCRIBE_WITH_KEPT(KTCGrandparentsGhostClicked, KEPT(Ref<KTCGrandparentsBreakingWire>, wire), animName, ghostAnim,
+                   timeAfterDisabled, ghostLaugh)
+    .NotSaved();
 
+// The light switch of the garage. It works also while there is no power.
 class KTCGrandparentGarageLightSwitch : public SwitchedProp {
     COMPONENT(KTCGrandparentGarageLightSwitch, SwitchedProp)
     Ref<GameObject> onStates, offStates;
@@ -187,149 +191,6 @@ DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound
 
 // --------------------------------------------------------------------------------------------------------- in the dark
 
-// A ghost whose head looks out. When it is touched, the whole ghost jumps out for a moment and laughs.
-class KTCGrandparentsGhost : public KTInteractive {
-    COMPONENT(KTCGrandparentsGhost, KTInteractive)
-    std::string animName;
-    Ref<GameObject> ghostAnim;
-    float disableTime = 2;  // seconds that the whole ghost is seen
-    Ref<AudioClip> ghostLaugh;
-    int cooldownSec = 4;
-
-    void Start() override {
-        laugh = LoopSound(ghostLaugh);
-        SetActiveFalse();
-        EnableAnimator();
-    }
-
-    void OnPointerDown(Vector2) override {
-        if (isResting) return;
-        isResting = true;
-        Get<Animator>()->Play("Default");
-        ghostAnim->SetActive(true);
-        ghostAnim->Get<Animator>()->Play(animName);
-        laugh.Play();
-        After(disableTime, &Self::SetActiveFalse);
-        After(float(cooldownSec), &Self::EnableAnimator);
-    }
-
-  private:
-    void SetActiveFalse() {
-        ghostAnim->SetActive(false);
-        laugh.Stop();
-    }
-
-    void EnableAnimator() {
-        isResting = false;
-        Get<Animator>()->Play("ghostHead");
-    }
-
-    bool isResting = false;
-    OwnSound laugh;
-};
-DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, cooldownSec).NotSaved();
-
-// The body of a ghost. It turns into the direction in which it moves.
-class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
-    COMPONENT(KTCGrandparentsGhostBodyAngle, KTBehaviour)
-    void Start() override { lastPlace = WorldPosition(); }
-    void Update() override {
-        Vector2 moved = lastPlace - WorldPosition();
-        lastPlace = WorldPosition();
-        SetLocalRotation(moved == Vector2() ? 0 : std::atan2(moved.y, moved.x) * kDegrees);
-    }
-
-  private:
-    Vector2 lastPlace;
-};
-DESCRIBE(KTCGrandparentsGhostBodyAngle).NotSaved();
-
-// Eyes that look to the left and to the right while the room is shown.
-class KTCGrandparentsEyes : public KTBehaviour {
-    COMPONENT(KTCGrandparentsEyes, KTBehaviour)
-    Ref<GameObject> targetGO;
-
-    void RoomShown(bool shown) override {
-        constexpr float kFar = 0.04f;  // local units to either side
-        Settle(targetGO, OnlyX(-kFar));
-        if (!shown) return;
-        Tween::MoveTo(targetGO, OnlyX(kFar), 5).Local().Ease(Ease::Linear).PingPong();
-    }
-};
-DESCRIBE(KTCGrandparentsEyes, targetGO).NotSaved();
-
 // -------------------------------------------------------------------------------------------------------------- warmth
-
-// A boiler. Two levers make it warmer and colder. Below the middle it freezes, above the middle it steams.
-class KTCGrandparentsBoiler : public KTBehaviour {
-    COMPONENT(KTCGrandparentsBoiler, KTBehaviour)
-    Ref<Transform> sensorArrowRotateThis;
-    Ref<GameObject> tooHot;  // a sign
-    Ref<Animator> frost;
-    Ref<ParticleSystem> steam;
-    Ref<SpriteRenderer> indicator;
-    Ref<KTClickableObject> redLever, blueLever;
-    Color blue, red, green;
-    Ref<Transform> min, max, arrow;  // the lowest and the highest place of the marker; the marker
-    int places = 4;                  // steps from coldest to warmest
-    Ref<AudioClip> iceSound, steamSound;
-    float maximumAngle = 180;  // of the needle
-
-    void Start() override {
-        hiss = LoopSound(steamSound);
-        Listen(redLever->OnPointerDown, &Self::HandleRed);
-        Listen(blueLever->OnPointerDown, &Self::HandleBlue);
-        float low = min->LocalPosition().y, high = max->LocalPosition().y;  // the saved marker tells the step
-        curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
-        Effects(false);
-    }
-
-  private:
-    void HandleRed() { ChangeWarmth(1); }
-    void HandleBlue() { ChangeWarmth(-1); }
-    void ChangeWarmth(int by) {
-        int newStep = std::clamp(curr + by, 0, places);
-        if (newStep == curr) return;
-        curr = newStep;
-        Effects(true);
-    }
-
-    void Effects(bool isNew) {
-        Warmth warmth = WarmthOf(curr);
-        float part = float(curr) / float(std::max(places, 1));
-        Vector3 place = arrow->LocalPosition();
-        place.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
-        arrow->SetLocalPosition(place);
-        Tween::RotateTo(sensorArrowRotateThis, maximumAngle * (0.5f - part), 0.4f).Local();
-        const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
-        for (auto& [itsWarmth, color] : colors)
-            if (itsWarmth == warmth) indicator->SetColor(color);
-        if (tooHot) tooHot->SetActive(warmth == Hot);
-        if (warmth == shownWarmth) return;
-        if (warmth == Cold) frost->Play("Freeze");
-        if (shownWarmth == Cold) frost->Play("Defreeze");
-        if (warmth == Cold && isNew) PlaySoundHere(iceSound);
-        if (warmth == Hot)
-            steam->Play();
-        else
-            steam->Stop();
-        hiss.PlayOrStop(warmth == Hot);
-        shownWarmth = warmth;
-    }
-
-    enum Warmth { Cold, Mild, Hot };
-    Warmth WarmthOf(int ofStep) const {
-        int middle = places / 2;
-        if (ofStep == middle) return Mild;
-        return ofStep < middle ? Cold : Hot;
-    }
-
-    int curr = 0;
-    Warmth shownWarmth = Mild;
-    OwnSound hiss;
-};
-DESCRIBE(KTCGrandparentsBoiler, sensorArrowRotateThis, tooHot, frost, steam, indicator, redLever, blueLever, blue, red,
-         green, min, max, arrow, places, iceSound, steamSound, maximumAngle)
-    .NotSaved();
 
 }  // namespace

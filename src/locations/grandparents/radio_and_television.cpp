@@ -1,6 +1,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
 // The radio, the old television, and their antennas.
 namespace {
@@ -21,7 +22,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     Ref<AudioClip> button, leftSound, rightSound;
     Effect part;  // musical notes, which fly while it plays
     std::vector<Ref<AudioClip>> radioSounds;
-    int soundToPlay = 0, previous = -1, current = 0;
+    int soundToPlay = 0, current = 0;
 
     void Start() override {
         program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
@@ -31,7 +32,8 @@ class KTCGrandparentsRadioController : public KTBehaviour {
 
     // The saved lights tell which station was on.
     void WhenLoaded() override {
-        auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
+        constexpr int kOn = 1;  // the child of a light that is seen while its station plays
+        auto isLit = [](auto& light) { return light->Child(kOn)->gameObject->ActiveSelf(); };
         auto lit = std::ranges::find_if(buttons, isLit);
         current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
         PlayStation();
@@ -42,7 +44,6 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     void HandlePointerRight() { ChangeStation(-1, rightSound); }
     void ChangeStation(int by, const Ref<AudioClip>& sound) {
         int stations = int(buttons.size());
-        previous = current;
         current = current < 0 && by < 0 ? stations - 1 : current + by;
         if (current >= stations) current = -1;
         PlaySoundHere(button);
@@ -66,9 +67,10 @@ class KTCGrandparentsRadioController : public KTBehaviour {
 
     OwnSound program;
 };
-DESCRIBE(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part, radioSounds,
-         soundToPlay, previous, current);
+DESCRIBE_WITH_KEPT(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part,
+                   radioSounds, soundToPlay, KEPT(int, previous, -1), current);
 
+// The antenna of a cassette player. It turns with the finger.
 class KTCGrandparentsCassetteAntena : public KTInteractive {
     COMPONENT(KTCGrandparentsCassetteAntena, KTInteractive)
     Ref<Transform> rotateThis;
@@ -189,7 +191,6 @@ DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAng
 // The antenna of the television. When it is upright, the picture is clear.
 class KTCGrandparentsAntena : public KTBehaviour {
     COMPONENT(KTCGrandparentsAntena, KTBehaviour)
-    Ref<KTCGrandparentsBuzzingEffect> buzz;
     Ref<KTCGrandparentsTVChannel> tvChannel;
     float minimumAngle = -60, maximumAngle = 60;
     Ref<Transform> rotateThis;
@@ -202,8 +203,11 @@ class KTCGrandparentsAntena : public KTBehaviour {
         if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
     }
 };
-DESCRIBE(KTCGrandparentsAntena, buzz, tvChannel, minimumAngle, maximumAngle, rotateThis).NotSaved();
+DESCRIBE_WITH_KEPT(KTCGrandparentsAntena, KEPT(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel, minimumAngle,
+                   maximumAngle, rotateThis)
+    .NotSaved();
 
+// A television that gets a random colour from its state machine.
 class KTCGrandparentsCustomColourTV : public KTBehaviour {
     COMPONENT(KTCGrandparentsCustomColourTV, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> sprites;

@@ -1,7 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/play/sewing_machine.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/share_item.h"
 #include "core/objects/spawners.h"
@@ -10,7 +12,7 @@
 namespace {
 
 // A bathtub with fish, when it is full. If the person in it holds a fishing rod in the right hand, a tap on the rod
-// catches a fish. The rod's first child has the line as its second child, and the hook as its third child.
+// catches a fish.
 class KTCHauntedHouseFishingInBathtub : public KTResponse {
     COMPONENT(KTCHauntedHouseFishingInBathtub, KTResponse)
     Ref<KTClickSpawner> fishSpawner;
@@ -33,15 +35,17 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     }
 
   private:
-    static constexpr float kReel = 0.5f;  // seconds
+    static constexpr float kReel = 0.5f;        // seconds
+    static constexpr int kLine = 1, kHook = 2;  // children of the rod's pictures
 
     static bool IsRod(const KTDraggableObject* thing) {
+        constexpr auto kRod = "fishing_rod_0";  // the name of a rod that can catch fish
         auto item = thing->Get<KTShareItem>();  // rods of other apps don't fish
-        return thing->GetName() == "fishing_rod_0" && (!item || item->IsFromThisGame());
+        return thing->GetName() == kRod && (!item || item->IsFromThisGame());
     }
 
-    Transform* Line() const { return fishingRod->transform->Child(0)->Child(1); }
-    Transform* Hook() const { return fishingRod->transform->Child(0)->Child(2); }
+    Transform* Line() const { return fishingRod->transform->Child(0)->Child(kLine); }
+    Transform* Hook() const { return fishingRod->transform->Child(0)->Child(kHook); }
 
     void SetGuest(const Ref<KTDraggableObject>& person) {
         charInTub = GetFrom<KTECharacterController>(person);
@@ -202,5 +206,60 @@ class KTCHauntedSetLocomotive : public Component {
     }
 };
 DESCRIBE(KTCHauntedSetLocomotive, wagonPos, wagons, train);
+
+// A fire. A tap lights it, and the next tap puts it out. In a new town it burns.
+class KTCCinemaStartStopFire : public SwitchedProp {
+    COMPONENT(KTCCinemaStartStopFire, SwitchedProp)
+    float soundVolume = 1;
+    bool setColorForParticle = false;
+    Color colorForParticle = kWhite;
+    bool firstStartSettings = false;
+    Ref<AudioClip> sound;
+    Effect partInst;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound, soundVolume), .effect = partInst};
+        if (setColorForParticle) partInst.SetColor(colorForParticle);
+        if (!firstStartSettings) isOn = true;
+        firstStartSettings = true;
+        Super::Start();
+    }
+};
+DESCRIBE(KTCCinemaStartStopFire, isOn, soundVolume, setColorForParticle, colorForParticle, firstStartSettings, sound,
+         partInst);
+
+// A voice amplifier. A person who takes it speaks through it, with a male or female voice, and each time says something
+// else.
+class KTEVoiceAmp : public KTInteractive {
+    COMPONENT(KTEVoiceAmp, KTInteractive)
+    std::vector<Ref<AudioClip>> maleVoices, femaleVoices;
+    bool loopSound = false;
+    Effect instPart;
+
+    void OnOverSocketRecieve(KTSocket*) override {
+        auto speaker = Above<KTECharacterController>();
+        if (!speaker) return;
+        auto& voices = speaker->gender == CharacterGender::Male ? maleVoices : femaleVoices;
+        if (voices.empty()) return;
+        instPart.Play();
+        auto& line = voices[size_t(soundCount) % voices.size()];
+        soundCount = (soundCount + 1) % 4;
+        if (!voice) voice = loopSound ? LoopSound(line) : KeepSound(line);
+        voice.SetClip(line);
+        voice.Play();
+    }
+
+    void OnRemovedFromSocket(KTSocket*) override {
+        instPart.Stop();
+        voice.Stop();
+    }
+
+    void BeforeSave() override { instPart.Clear(); }
+
+  private:
+    int soundCount = 0;
+    OwnSound voice;
+};
+DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, instPart).NotSaved();
 
 }  // namespace

@@ -44,17 +44,13 @@ DESCRIBE(SpellPage);
 // the finger presses the page beside it.
 class KTCCinemaDragonFireSpellbook : public SpellPage {
     COMPONENT(KTCCinemaDragonFireSpellbook, SpellPage)
-    Ref<ParticleSystem> ps;  // that of partInst
     Ref<SpriteRenderer> dragonsHead;
     Ref<Sprite> sleepingHead, awakeHead;
     Ref<AudioClip> fireSound;
     Effect partInst;
     Ref<BoxCollider2D> leftButton, rightButton;
 
-    void Start() override {
-        ps = partInst ? partInst->ParticleSystem() : nullptr;
-        fire = {.sound = LoopSound(fireSound), .effect = partInst};
-    }
+    void Start() override { fire = {.sound = LoopSound(fireSound), .effect = partInst}; }
 
     void OnPointerDown(Vector2 position) override {
         BeginSpell();
@@ -78,9 +74,10 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     bool isAwake = false;
     Signs fire;
 };
-DESCRIBE(KTCCinemaDragonFireSpellbook, ps, dragonsHead, sleepingHead, awakeHead, fireSound, partInst, leftButton,
-         rightButton);
+DESCRIBE_WITH_KEPT(KTCCinemaDragonFireSpellbook, KEPT(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead, awakeHead,
+                   fireSound, partInst, leftButton, rightButton);
 
+// The page with lightning.
 class KTCCinemaLightningSpellbook : public SpellPage {
     COMPONENT(KTCCinemaLightningSpellbook, SpellPage)
     Ref<AudioClip> thunder;
@@ -113,18 +110,14 @@ class KTCCinemaLightningSpellbook : public SpellPage {
 };
 DESCRIBE(KTCCinemaLightningSpellbook, thunder, lightningSpell, otherClick, leftButton, rightButton);
 
+// The page with bubbles.
 class KTCCinemaBubbleSpellbook : public SpellPage {
     COMPONENT(KTCCinemaBubbleSpellbook, SpellPage)
-    Ref<ParticleSystem> ps1, ps2;  // those of psInst and psInst2
     Ref<AudioClip> sound;
     Effect psInst, psInst2;
     Ref<BoxCollider2D> leftButton, rightButton;
 
-    void Start() override {
-        if (psInst) ps1 = psInst->ParticleSystem();
-        if (psInst2) ps2 = psInst2->ParticleSystem();
-        blowing = LoopSound(sound);
-    }
+    void Start() override { blowing = LoopSound(sound); }
 
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
@@ -137,8 +130,8 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   private:
     OwnSound blowing;
 };
-DESCRIBE_WITH_KEPT(KTCCinemaBubbleSpellbook, ps1, ps2, sound, psInst, psInst2,
-                   KEPT(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
+DESCRIBE_WITH_KEPT(KTCCinemaBubbleSpellbook, KEPT(Ref<ParticleSystem>, ps1), KEPT(Ref<ParticleSystem>, ps2), sound,
+                   psInst, psInst2, KEPT(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
 
 // The spellbook. Two arrows turn its pages. After the last page comes the first one.
 class KTCCinemaSpellController : public KTBehaviour {
@@ -234,7 +227,7 @@ class KTCCinemaPotionFix : public KTBehaviour {
     void WhenLoaded() override {
         if (auto lever = leverClickable.GetTarget<KTClickableObject>())
             Listen(lever->OnPointerDown, &Self::HandleLever);
-        After(0, &Self::HandOutFirst);
+        Postpone(0, &Self::HandOutFirst);
     }
 
   private:

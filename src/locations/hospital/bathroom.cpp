@@ -38,8 +38,7 @@ class KTCHospitalShower : public KTBehaviour {
     void WhenLoaded() override {
         shower->SetWorldPosition(WorldPosition());  // it may have been saved in a finger
         HandleHome();
-        bool isTapOpen = anim->objects.back()->ActiveSelf();
-        if (isTapOpen)
+        if (anim->IsAtEnd())  // the tap is open
             StartParticle();
         else
             StopParticle();
@@ -134,25 +133,27 @@ class KTCHospitalTub : public KTBehaviour {
         PlaySoundHere(sound);
     }
 
+    static constexpr auto kDuck = "duck";  // in the names of toy ducks
+
     // Returns false if the bather isn't a person.
     bool FreeHands(KTDraggableObject* bather) {
         auto person = bather->Get<KTECharacterController>();
         if (!person) return false;
         handLock.Open();
-        auto& places = person->socketData;
-        for (auto& place : {places.leftHand, places.rightHand, places.accesory}) {
-            if (!place) continue;
-            for (auto heldThings = place->DraggablesList(); auto& thing : heldThings) {
-                place->Discard(thing);
-                if (duckSocket && NameContains(thing, "duck", Letters::AnyCase) && duckSocket->CanRecieve(thing))
+        auto& body = person->socketData;
+        for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
+            if (!hand) continue;
+            for (auto heldThings = hand->DraggablesList(); auto& thing : heldThings) {
+                hand->Discard(thing);
+                if (duckSocket && NameContains(thing, kDuck, Letters::AnyCase) && duckSocket->CanRecieve(thing))
                     duckSocket->Receive(thing);
             }
-            handLock.Close(place);
+            handLock.Close(hand);
         }
         return true;
     }
 
-    void AddSplash(Vector2 place) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place); }
+    void AddSplash(Vector2 position) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(position); }
     TouchLock handLock;
 };
 DESCRIBE_WITH_KEPT(KTCHospitalTub, KEPT(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
@@ -170,7 +171,7 @@ class KTCHospitalWater : public KTBehaviour {
         Listen(tap->onEndAnimReached, &Self::HandleEnd);
     }
 
-    void WhenLoaded() override { SetFlowing(tap && tap->objects.back()->ActiveSelf()); }
+    void WhenLoaded() override { SetFlowing(tap && tap->IsAtEnd()); }
 
   private:
     void HandleStart() { SetFlowing(false); }

@@ -60,7 +60,7 @@ class KTCHospitalPregnant : public KTBehaviour {
   private:
     static constexpr float kBirth = 3;  // seconds
 
-    static Ref<KTSocket> SocketOf(const RGameObject& place) { return GetFrom<KTSocket>(place.Target()); }
+    static Ref<KTSocket> SocketOf(const RGameObject& reference) { return GetFrom<KTSocket>(reference.Target()); }
 
     void HandleClick() {
         if (birth || !bedSocket || !babySocket || babySocket->Count()) return;

@@ -89,9 +89,9 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         otherProbes.Open();
         ShowScreen(nullptr);
         int number = NumberOf(sender);
-        auto place = probes[number]->WorldPosition();
+        auto position = probes[number]->WorldPosition();
         SettleProbe(number);
-        probes[number]->SetWorldPosition(place);
+        probes[number]->SetWorldPosition(position);
         Tween::MoveTo(probes[number], Along(Vector2(Home(number)->Position())), kFlight);
     }
 

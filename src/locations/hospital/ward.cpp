@@ -60,13 +60,13 @@ class KTCHospitalSetIV : public KTBehaviour {
     void SetLine(const Ref<KTDraggableObject>& bag) {
         auto line = ivline.IsAssigned() ? ivline.Target()->Below<LineRenderer>(Inactive::Include) : nullptr;
         if (!line) return;
-        auto* place = line->transform->Parent();
-        place->gameObject->SetActive(bool(bag));
+        auto* lineParent = line->transform->Parent();
+        lineParent->gameObject->SetActive(bool(bag));
         auto data = GetFrom<KTEDataHolder>(bag);
         if (!data) return;
         auto color = IsEmpty(bag) ? kClear : data->colors;
         line->SetColors(color, color);
-        place->SetPosition({bag->WorldPosition().x, place->Position().y, place->Position().z});
+        lineParent->SetPosition({bag->WorldPosition().x, lineParent->Position().y, lineParent->Position().z});
     }
 
     static bool IsEmpty(const Ref<KTDraggableObject>& bag) {
@@ -141,7 +141,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     static constexpr float kTilt = -22, kBlanketTilt = -15.5f;  // degrees
     static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
-    bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
+    bool IsUp() const { return !anim->isPlaying && anim->IsAtEnd(); }
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
@@ -286,7 +286,7 @@ class KTCFixLoadRotate : public KTResponse {
     COMPONENT(KTCFixLoadRotate, KTResponse)
     std::vector<int> ids;  // the kinds, as in the field ints of their KTEDataHolder
 
-    void WhenLoaded() override { After(0.5f, &Self::StraightenAll); }
+    void WhenLoaded() override { Postpone(0.5f, &Self::StraightenAll); }
 
   private:
     void StraightenAll() {
@@ -303,10 +303,9 @@ DESCRIBE(KTCFixLoadRotate, ids);
 // A microphone that does nothing. Only saved rooms need the class.
 class KTCMicrophone : public KTInteractive {
     COMPONENT(KTCMicrophone, KTInteractive)
-    Ref<GameObject> used, unused;
-    Ref<Image> progress;
-    float recordingTime = 5;  // seconds
 };
-DESCRIBE(KTCMicrophone, used, unused, progress, recordingTime).NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_KEPT(KTCMicrophone, KEPT(Ref<GameObject>, used), KEPT(Ref<GameObject>, unused),
+                   KEPT(Ref<Image>, progress), KEPT(float, recordingTime, 5))
+    .NotPlaced("only kept, for saved rooms");
 
 }  // namespace

@@ -45,7 +45,7 @@ class KTCHospitalXray : public KTBehaviour {
     }
 
   private:
-    static constexpr float kStep = 0.05f;  // units in each frame while a button is held
+    static constexpr float kSpeed = 1.5f;  // units a second while a button is held
     static constexpr float kSlide = 1.2f;  // units that the picture moves from one end to the other
 
     void SetLight(bool on) { SetShown(rbackground, on); }
@@ -65,8 +65,8 @@ class KTCHospitalXray : public KTBehaviour {
         humming.Stop();
     }
 
-    void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kStep, 0)); }
-    void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kStep, 0)); }
+    void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kSpeed * Time::Delta(), 0)); }
+    void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kSpeed * Time::Delta(), 0)); }
     void HandleHold(Vector2 finger) { MoveHead(finger); }
     void MoveHead(Vector2 goal) {
         auto limits = area->GetBounds();

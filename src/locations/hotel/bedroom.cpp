@@ -192,9 +192,8 @@ DESCRIBE(KTCHotelAlarmSound, onLoop, isOn);
 class KTCHotelSafe : public KTResponse {
     COMPONENT(KTCHotelSafe, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        for (auto* word : {"Money", "money", "Cash", "cash", "Coin", "coin"})
-            if (NameContains(thing, word)) return false;
-        return true;
+        constexpr const char* kMoney[] = {"money", "cash", "coin"};  // in the names of banknotes and coins
+        return std::ranges::none_of(kMoney, [&](auto* word) { return NameContains(thing, word, Letters::AnyCase); });
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }

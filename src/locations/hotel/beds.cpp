@@ -18,11 +18,11 @@ class MadeBed : public KTBehaviour {
     Vector2 pillowOffset;  // of a pillow's picture while somebody lies on it
 
     void WhenLoaded() override {
-        for (auto& place : {sleepSocket, pillowSocket}) {
-            if (!place) continue;
-            Listen(place->OnReceivedObject, &Self::UpdateBed);
-            Listen(place->OnRemovedObject, &Self::HandleRemoved);
-            Listen(place->OnGrownBack, &Self::UpdateBed);
+        for (auto& socket : {sleepSocket, pillowSocket}) {
+            if (!socket) continue;
+            Listen(socket->OnReceivedObject, &Self::UpdateBed);
+            Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+            Listen(socket->OnGrownBack, &Self::UpdateBed);
         }
         UpdateBed();
     }
@@ -37,9 +37,9 @@ class MadeBed : public KTBehaviour {
     }
 
     bool InBed() const { return sleepSocket && sleepSocket->FirstPresent(); }
-    static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) {
-        return !place ||
-               std::ranges::all_of(place->DraggablesList(), [](auto& thing) { return thing->IsGrowingBack(); });
+    static bool IsFree(const Ref<KTEMultipleSocketTarget>& target) {
+        return !target ||
+               std::ranges::all_of(target->DraggablesList(), [](auto& thing) { return thing->IsGrowingBack(); });
     }
 
   private:
@@ -129,8 +129,8 @@ class KTCRedbed : public KTEBed {
 
     void SetPlacesEnabled(bool isEnabled) {
         for (auto& seat : sitSockets) seat->SetCollider(isEnabled);
-        for (auto& place : {sleepSocket, pillowSocket})
-            if (place) place->SetCollider(isEnabled);
+        for (auto& socket : {sleepSocket, pillowSocket})
+            if (socket) socket->SetCollider(isEnabled);
     }
 };
 DESCRIBE(KTCRedbed, openSound, closeSound, Ranim, open);
@@ -210,8 +210,8 @@ class KTCHotelFoldableBed : public KTBehaviour {
   private:
     void Clickable_OnPointerDown() {
         if (CarriedByFingers() > 0) return;  // somebody is being put there
-        for (auto& place : {sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2})
-            if (place->Count()) return;
+        for (auto& socket : {sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2})
+            if (socket->Count()) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? open : close);
         ShowBed();

@@ -170,7 +170,6 @@ class KTCCapac : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
         if (!socket->HasTag(socketTag)) return;
-        Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
         Listen(socket->OnGrownBack, &Self::WhenLoaded);  // the cover or a thing below it
         if (!Draggable()->IsGrowingBack()) SetCovered(socket, true);
     }

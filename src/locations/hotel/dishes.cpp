@@ -27,9 +27,9 @@ class Laid : public KTBehaviour {
     virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null for things of other kinds
 
   private:
-    void LayAll(const Transform* place) {
-        if (!place) return;
-        for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+    void LayAll(const Transform* parent) {
+        if (!parent) return;
+        for (auto* item : parent->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
             ResetInSocket(Contents(item));
     }
 
@@ -59,14 +59,15 @@ class Laid : public KTBehaviour {
 };
 DESCRIBE(Laid);
 
-// Glasses with pens. The name of their state machine tells which glasses these are.
+// Glasses with pens.
 class KTCSetPenGlass : public Laid {
     COMPONENT(KTCSetPenGlass, Laid)
 
   protected:
     Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
         auto machine = item->Below<StateMachineFSM>(Inactive::Include);
-        if (!machine || machine->fsm.name != "PenHolder") return nullptr;
+        constexpr auto kPenGlass = "PenHolder";  // the name of the state machine of these glasses
+        if (!machine || machine->fsm.name != kPenGlass) return nullptr;
         return machine->gameObject->Get<KTSocket>();
     }
 };

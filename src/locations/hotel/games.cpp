@@ -89,10 +89,10 @@ class KTCWhackGame : public KTBehaviour {
 
     Routine YHit(size_t hole, Ref<KTDraggableObject> hammer) {
         constexpr float kSwing = 1 / 7.f;
-        Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // relative to the hole
+        Vector2 position{0.5f, 0.3f}, grip{0.88f, 0.324f};  // relative to the hole
         moles[hole].Aim();
         Vector2 middle = sockets[hole]->WorldPosition();
-        StrikingHammer strike(hammer, middle + place, middle + grip);
+        StrikingHammer strike(hammer, middle + position, middle + grip);
         co_await strike.Swing(-maxRot, kSwing);
         ++hits;
         ShowScore(hits);
@@ -155,8 +155,8 @@ class KTCHammerGame : public KTBehaviour {
         TouchLock lock;
         RoutineHandle tower;
         {  // at the end of this block the finger gets its hammer back
-            Vector2 place = Vector2(hitPoint->WorldPosition()) - offset;
-            StrikingHammer strike(hammer, place, place);
+            Vector2 position = Vector2(hitPoint->WorldPosition()) - offset;
+            StrikingHammer strike(hammer, position, position);
             for (float angle : {-50.f, -120.f, hitRot}) {
                 co_await strike.Swing(angle, kSwing);
                 if (angle == -120) smokePart.Play();

@@ -228,10 +228,10 @@ class KTCJumpdeck : public KTBehaviour {
     }
 
     void BendPlank(int look) {
-        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
+        const Vector2 offsets[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // of the guest: straight, bent, most bent
         constexpr int kStraightAgain = 4;
         for (int i = 0; i < int(plank.size()); ++i) SetShown(plank[i], i == look);
-        socket->SetLocalPosition(places[std::max(std::min(look, kStraightAgain - look), 0)]);
+        socket->SetLocalPosition(offsets[std::max(std::min(look, kStraightAgain - look), 0)]);
     }
 
     void Jump() {

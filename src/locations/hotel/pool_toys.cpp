@@ -7,7 +7,7 @@
 
 namespace {
 
-// A ball of water from the cannon. It splashes on objects with the name "target", and flies on.
+// A ball of water from the cannon. It splashes on its targets, and flies on.
 class KTCCannonBall : public KTBehaviour, public IContacts {
     COMPONENT(KTCCannonBall, KTBehaviour)
     Ref<ParticleSystem> ps;  // the template of the burst
@@ -20,7 +20,8 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* collider) override {
         constexpr float kBursts = 2;
-        if (collider->GetName() != "target") return;
+        constexpr auto kTarget = "target";  // the name of everything on which balls splash
+        if (collider->GetName() != kTarget) return;
         PlaySound(explosionSound, 0.9f);
         Tween::PunchScale(collider, {-0.3f, -0.3f, 0}, 0.5f);
         if (!ps) return;

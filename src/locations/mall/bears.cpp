@@ -111,6 +111,7 @@ class KTCMallBearMachine : public KTBehaviour {
 DESCRIBE(KTCMallBearMachine::Set, image, cloth);
 DESCRIBE(KTCMallBearMachine, rLeft, rRight, rOk, socket, ips, sound, index, originalCloth, currentCloth, set, dummy);
 
+// A costume for bears.
 struct Costume {
     RECORD(Costume)
     Ref<Sprite> costumeSprite;  // also the picture of the gift that unlocks it
@@ -233,6 +234,7 @@ class KTCMallGiftCostume : public KTBehaviour {
 };
 DESCRIBE(KTCMallGiftCostume, parent, machine, image, room, location, vibrate, vibrateImage, vibrateImageLocalPosition);
 
+// A bear, and the picture that marks its place.
 struct BearsAndPreviews {
     RECORD(BearsAndPreviews)
     RComponent bear;
@@ -269,6 +271,7 @@ class KTCMallDummy : public KTBehaviour {
 };
 DESCRIBE(KTCMallDummy, dummy, bearsAndPreviews).NotSaved();
 
+// An angle to which a thing turns.
 struct State {
     RECORD(State)
     Vector3 angle;

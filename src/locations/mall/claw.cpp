@@ -85,9 +85,10 @@ class KTCMallClawMachine : public ClawMachine {
         for (auto& ball : items) inside.CloseAll(ball);
     }
 
+    static constexpr auto kToy = "toy";  // in the name of the picture inside a ball
     static Ref<SpriteRenderer> GetToy(const KTDraggableObject* ball) {
         for (auto* part : ball->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
-            if (NameContains(part->gameObject, "toy", Letters::AnyCase)) return part;
+            if (NameContains(part->gameObject, kToy, Letters::AnyCase)) return part;
         return nullptr;
     }
 

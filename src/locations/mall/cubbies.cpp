@@ -34,17 +34,17 @@ class KTCMallSocketPositions : public KTResponse {
         KTUtilities::SetParent(thing, item->position.get());
         thing->SetLocalPosition({});
         thing->SetLocalRotation(0);
-        EachPart(thing, *item, [](Transform* part, const Item& place) {
-            part->SetPosition(place.position->Position());
-            part->SetLocalEuler(place.position->Euler());
+        EachPart(thing, *item, [](Transform* part, const Item& partItem) {
+            part->SetPosition(partItem.position->Position());
+            part->SetLocalEuler(partItem.position->Euler());
         });
     }
 
     void OnRemovedObject(KTDraggableObject* thing) override {
         if (auto* item = Find(thing))
-            EachPart(thing, *item, [](Transform* part, const Item& place) {
-                part->SetLocalPosition(Vector3(place.offset, 0));
-                part->SetEuler(place.rotation);
+            EachPart(thing, *item, [](Transform* part, const Item& partItem) {
+                part->SetLocalPosition(Vector3(partItem.offset, 0));
+                part->SetEuler(partItem.rotation);
             });
     }
 
@@ -55,10 +55,10 @@ class KTCMallSocketPositions : public KTResponse {
         return nullptr;
     }
 
-    static void EachPart(KTDraggableObject* thing, const Item& item, void (*place)(Transform*, const Item&)) {
+    static void EachPart(KTDraggableObject* thing, const Item& item, void (*arrange)(Transform*, const Item&)) {
         for (auto& child : item.childs) {
             for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
-                if (part->GetName() == child.name) place(part->transform, child);
+                if (part->GetName() == child.name) arrange(part->transform, child);
         }
     }
 };

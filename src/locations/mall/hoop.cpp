@@ -122,8 +122,8 @@ class KTCMallBasketHoop : public Hoop {
         co_await NextFrame();
         if (!ball || !throwArea->Contains(ball)) co_return;
         throwArea->ForceRemove(ball);
-        Vector2 place = ball->WorldPosition(), middle = net.collider->GetBounds().center;
-        BeginThrow(ball.get(), {Lerp(place.x, middle.x, kAim), middle.y + place.y - Bottom(ball).y});
+        Vector2 position = ball->WorldPosition(), middle = net.collider->GetBounds().center;
+        BeginThrow(ball.get(), {Lerp(position.x, middle.x, kAim), middle.y + position.y - Bottom(ball).y});
     }
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
@@ -132,12 +132,13 @@ class KTCMallBasketHoop : public Hoop {
         for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[peg];
-            Vector2 place = ball->WorldPosition(), pegPlace = target.transform->Position();
-            float rise = place.y - Bottom(ball).y;
-            if (pegPlace.y >= place.y - rise) continue;
-            float aside = pegPlace.x > place.x ? -target.horizontalForce : target.horizontalForce;
-            Vector2 landing{place.x + aside, pegPlace.y + rise};
-            co_await Jump(ball, landing, target.transform->LocalScale(), target.duration * (landing - place).Length());
+            Vector2 position = ball->WorldPosition(), pegPosition = target.transform->Position();
+            float rise = position.y - Bottom(ball).y;
+            if (pegPosition.y >= position.y - rise) continue;
+            float aside = pegPosition.x > position.x ? -target.horizontalForce : target.horizontalForce;
+            Vector2 landing{position.x + aside, pegPosition.y + rise};
+            co_await Jump(ball, landing, target.transform->LocalScale(),
+                          target.duration * (landing - position).Length());
         }
         if (ball) LayDown(ball.get());
     }
@@ -181,10 +182,10 @@ class KTCMallBasketHoop : public Hoop {
     void PutIntoBasket(KTBehaviour* ball, const Transform& basket) {
         constexpr float kSide = 0.6f;
         ball->SetScale(basket.LocalScale());
-        Vector2 place = ball->WorldPosition();
+        Vector2 position = ball->WorldPosition();
         Vector2 middle = basket.Position();
         ball->SetWorldPosition(
-            {std::clamp(place.x, middle.x - kSide, middle.x + kSide), middle.y + place.y - Bottom(ball).y});
+            {std::clamp(position.x, middle.x - kSide, middle.x + kSide), middle.y + position.y - Bottom(ball).y});
         if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
 

@@ -54,10 +54,10 @@ class KTCMallLightAnimation : public KTInteractive {
         }
     }
 
-    // Switches or fades the lamps. "first" is for every second lamp, "others" for the lamps between them.
-    void SwitchLamps(bool first, bool second, bool fades) {
+    // Switches or fades the first lamp, the third and so on, and the lamps between them.
+    void SwitchLamps(bool areFirstOn, bool areOthersOn, bool fades) {
         for (size_t i = 0; i < items.size(); ++i) {
-            bool on = i % 2 == 0 ? first : second;
+            bool on = i % 2 == 0 ? areFirstOn : areOthersOn;
             if (fades)
                 Tween::FadeTo(items[i], on, fadeDuration).Ease(Ease::Linear);
             else

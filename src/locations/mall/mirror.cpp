@@ -1,8 +1,9 @@
-#include "locations/mall/click_sprite.h"
+#include "core/script.h"
 
 // The mirror, with the things in front of it.
 namespace {
 
+// Where the thing with this name lies.
 struct FirstReceiveItem {
     RECORD(FirstReceiveItem)
     std::string name;
@@ -28,13 +29,38 @@ class KTCMallFirstReceive : public KTBehaviour {
         if (receivesToDestroy <= 0) co_return;
         --receivesToDestroy;
         if (!thing || !socket->Contains(thing)) co_return;
-        Vector2 place;
+        Vector2 position;
         for (auto& item : items)
-            if (item.name == thing->GetName()) place = item.localPosition;
-        thing->SetLocalPosition(place);
+            if (item.name == thing->GetName()) position = item.localPosition;
+        thing->SetLocalPosition(position);
     }
 };
 DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);
+
+// A picture. Every tap replaces it by the next one.
+class KTCMallOnClickSprite : public KTBehaviour {
+    COMPONENT(KTCMallOnClickSprite, KTBehaviour)
+    Ref<KTClickableObject> clickable;  // its own, unless set
+    std::vector<Ref<Sprite>> sprites;
+    int currentSprite = 0;
+    Ref<SpriteRenderer> spriteRenderer;
+
+    void Start() override {
+        if (!clickable) clickable = Get<KTClickableObject>();
+        if (!clickable || !spriteRenderer || sprites.empty()) return;
+        Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        SetSprite(currentSprite);
+    }
+    void SetSprite(int index) {  // does nothing if there is no such sprite
+        if (index < 0 || index >= int(sprites.size())) return;
+        currentSprite = index;
+        if (spriteRenderer) spriteRenderer->SetSprite(sprites[index]);
+    }
+
+  private:
+    void HandlePointerDown() { SetSprite((currentSprite + 1) % int(sprites.size())); }
+};
+DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer).NotSaved();
 
 // A picture that taps can change only while something is in the socket. Without a thing it is the first picture again.
 class KTCMallOnRemoveResetSprite : public KTBehaviour {

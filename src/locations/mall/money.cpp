@@ -146,11 +146,11 @@ class KTCMallCashRegister : public KTInteractive {
         ShowDrawer();
     }
 
-    void OnPointerDown(Vector2) override { TriggerCashRegister(false); }
-    void TriggerCashRegister(bool forceOpen) {
-        if (isOpen && !forceOpen)
+    void OnPointerDown(Vector2) override { TriggerCashRegister(); }
+    void TriggerCashRegister() {
+        if (isOpen)
             CloseCashRegister();
-        else if (forceOpen || ++numberTimesClicked >= clickTimeNeeded)
+        else if (++numberTimesClicked >= clickTimeNeeded)
             OpenCashRegister();
     }
 
@@ -216,10 +216,10 @@ class KTCMallSpawnerDiscardLast : public KTBehaviour {
 
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
-        auto* place = newest->transform->Parent();
-        if (!place) return;
-        auto socket = place->Get<KTSocket>();
-        for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>()) {
+        auto* parent = newest->transform->Parent();
+        if (!parent) return;
+        auto socket = parent->Get<KTSocket>();
+        for (auto* thing : parent->gameObject->AllBelow<KTDraggableObject>()) {
             if (thing == newest) continue;
             if (socket)
                 socket->Discard(thing);

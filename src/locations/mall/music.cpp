@@ -6,6 +6,7 @@
 // The drums, and what stands around them.
 namespace {
 
+// A sound that was made fainter.
 struct Sound {
     RECORD(Sound)
     Ref<AudioSource> audio;
@@ -98,8 +99,8 @@ class KTCMallDrums : public KTBehaviour {
         SetDrums(false);
     }
 
-    static void Hold(const Ref<Transform>& stick, Vector2 place) {
-        stick->SetPosition(Vector3(place, stick->Position().z));
+    static void Hold(const Ref<Transform>& stick, Vector2 position) {
+        stick->SetPosition(Vector3(position, stick->Position().z));
     }
 
     void SetDrums(bool on) {

@@ -76,12 +76,12 @@ class KTCMallPetLogo : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object* place, KTDraggableObject* guest) {
+    void HandleReceived(Object* sender, KTDraggableObject* guest) {
         auto pet = guest->Get<KTEPetController>();
         auto kind = std::ranges::find_if(pets, [&](auto& entry) { return pet && entry.pet == pet->bodyType; });
         if (kind == pets.end()) return;
         for (auto& item : items) {
-            if (item.socket.GetTarget<KTSocket>() != place || !item.logo) continue;
+            if (item.socket.GetTarget<KTSocket>() != sender || !item.logo) continue;
             item.logo->SetSprite(kind->newLogo);
             item.logo->SetSortingOrder(kind->sortingOrder);
         }

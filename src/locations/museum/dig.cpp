@@ -65,8 +65,7 @@ DESCRIBE(KTEDinoBones, hasBeenMoved, mudTag, washingTag, states, changingSpeed, 
 class KTEBrushForDinos : public HeldTool {
     COMPONENT(KTEBrushForDinos, HeldTool)
     Ref<AudioClip> brushingSound;
-    bool hasBeenCalled = false;  // the brush is working
-    float animSpeed = 1;         // seconds until the bone is one state cleaner
+    float animSpeed = 1;  // seconds until the bone is one state cleaner
 
     void Start() override {
         whileOn.effect = Below<KTEInstantiateParticleSystem>();
@@ -76,8 +75,6 @@ class KTEBrushForDinos : public HeldTool {
     void OnPointerHold(Vector2) override {
         WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenWashed; }));
     }
-
-    void Switch(bool on) override { Super::Switch(hasBeenCalled = on); }
 
   private:
     Routine Work() override {
@@ -91,7 +88,7 @@ class KTEBrushForDinos : public HeldTool {
         }
     }
 };
-DESCRIBE(KTEBrushForDinos, brushingSound, hasBeenCalled, animSpeed);
+DESCRIBE_WITH_KEPT(KTEBrushForDinos, brushingSound, KEPT(bool, hasBeenCalled), animSpeed);
 
 // A bucket of water, which washes bones. Things that are too large for it become smaller while they are inside.
 class KTEBucketForDinos : public KTResponse {
@@ -182,7 +179,6 @@ class KTEMagnifyingForBones : public HeldTool {
     COMPONENT(KTEMagnifyingForBones, HeldTool)
     Ref<Material> mat;  // of the clean bone that the glass shows
     Ref<AudioClip> foundSound;
-    bool hasFound = false;
 
     void OnPointerHold(Vector2) override {
         constexpr float kHandle = 0.8f;
@@ -192,7 +188,6 @@ class KTEMagnifyingForBones : public HeldTool {
 
   private:
     Routine Work() override {
-        hasFound = true;
         PlaySound(foundSound);
         auto bone = Target<KTEDinoBones>();
         if (!vision) MakeVision(bone->transform->Root());
@@ -203,7 +198,6 @@ class KTEMagnifyingForBones : public HeldTool {
     }
 
     void Rest() override {
-        hasFound = false;
         if (vision) vision->gameObject->SetActive(false);
     }
 
@@ -219,7 +213,7 @@ class KTEMagnifyingForBones : public HeldTool {
 
     Ref<SpriteRenderer> vision;
 };
-DESCRIBE_WITH_KEPT(KTEMagnifyingForBones, mat, foundSound, hasFound, KEPT(RGameObject, secondFloorRndObj),
+DESCRIBE_WITH_KEPT(KTEMagnifyingForBones, mat, foundSound, KEPT(bool, hasFound), KEPT(RGameObject, secondFloorRndObj),
                    KEPT(RGameObject, caveRndObj));
 
 // Celebrates when the dinosaur has its last bone. Then it sends "OnTrigger" to its state machine, if it has one.

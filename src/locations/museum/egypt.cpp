@@ -42,37 +42,36 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     int maxJewels = 3;
 
     void WhenLoaded() override {
-        for (auto& place : {leftSocket, rightSocket}) {
-            Listen(place->OnReceivedObject, &Self::HandleLaidDown);
-            Listen(place->OnRemovedObject, &Self::HandleTakenOut);
+        for (auto& socket : {leftSocket, rightSocket}) {
+            Listen(socket->OnReceivedObject, &Self::HandleLaidDown);
+            Listen(socket->OnRemovedObject, &Self::HandleTakenOut);
         }
         LullSleepers();
     }
 
     void OnReceivedObject(KTDraggableObject*) override {
         if (Socket()->Count() != maxJewels) return;
-        for (auto& place : {leftSocket, rightSocket})
-            if (auto sleeper = place->FirstChild()) HandleTakenOut(sleeper);
+        for (auto& socket : {leftSocket, rightSocket})
+            if (auto sleeper = socket->FirstChild()) HandleTakenOut(sleeper);
     }
 
   private:
     void LullSleepers() {
         if (Socket()->Count() >= maxJewels) return;
-        for (auto& place : {leftSocket, rightSocket}) HandleLaidDown(place->FirstChild());
+        for (auto& socket : {leftSocket, rightSocket}) HandleLaidDown(socket->FirstChild());
     }
 
     void HandleLaidDown(KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
         Listen(sleeper->OnBecameVisible, &Self::LullSleepers);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
 
     Routine Sleep(Ref<KTECharacterController> sleeper) {
         co_await Seconds(0.1f);  // later, because the face still changes right after its person was put down
-        auto place = sleeper ? sleeper->DraggableObject()->CurrentSocketParent() : nullptr;
-        if (!place || (place != leftSocket && place != rightSocket)) co_return;
+        auto socket = sleeper ? sleeper->DraggableObject()->CurrentSocketParent() : nullptr;
+        if (!socket || (socket != leftSocket && socket != rightSocket)) co_return;
         sleeper->CloseCharacterEyes(true);
         sleeper->visualData.CloseEyes();
     }

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/utilities.h"
+#include "core/game/rooms.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 #include "ui/object_list.h"
@@ -82,12 +82,9 @@ class KTCMuseumCountDown : public KTBehaviour {
 
     void LaunchRocket() {
         PlaySoundHere(moveForwardsound);
-        for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>()) {
-            if (list->GetName() == "PlanetsScroll") {
-                list->ShowNext();
-                break;
-            }
-        }
+        constexpr auto kPlanets = "PlanetsScroll";  // the name of the planets over the desk
+        for (auto* list : Above<KTRoom>()->gameObject->AllBelow<KTEScrollableObjectList>(Inactive::Include))
+            if (list->GetName() == kPlanets) list->ShowNext();
         if (!particle.IsAssigned()) return;
         if (auto flames = particle.Target()->Below<ParticleSystem>()) flames->Play();
         if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();

@@ -2,6 +2,7 @@
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 // Tickets, the cash register, the visitors' book, and a ham that nobody should eat.
 namespace {
@@ -50,11 +51,10 @@ class KTCMuseumCashRegister : public KTInteractive {
 DESCRIBE(KTCMuseumCashRegister, openSound, closeSound, spawner, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen);
 
-// A pen. It scribbles while it is held over the visitors' book, the object "BookMuseumStanding".
+// A pen. It scribbles while it is held over the visitors' book.
 class KTEMuseumPen : public HeldTool {
     COMPONENT(KTEMuseumPen, HeldTool)
     Ref<AudioClip> scriblingSound;
-    bool soundIsPlaying = false;
 
     void Start() override {
         workingAngle = 90;
@@ -63,13 +63,12 @@ class KTEMuseumPen : public HeldTool {
     }
 
     void OnPointerHold(Vector2) override {
-        auto isBook = [](KTClickableObject* object) { return object->GetName() == "BookMuseumStanding"; };
+        constexpr auto kVisitorsBook = "BookMuseumStanding";  // its name
+        auto isBook = [](KTClickableObject* object) { return object->GetName() == kVisitorsBook; };
         WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
     }
-
-    void Switch(bool on) override { Super::Switch(soundIsPlaying = on); }
 };
-DESCRIBE(KTEMuseumPen, scriblingSound, soundIsPlaying);
+DESCRIBE_WITH_KEPT(KTEMuseumPen, scriblingSound, KEPT(bool, soundIsPlaying));
 
 // A ham on display. Once somebody has taken a bite, it can't be put back. It is whole again after it was thrown into
 // the bin, or eaten up.

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/work.h"
+#include "engine/object/kept.h"
 
 // The volcano and the skeleton in the room of the Stone Age.
 namespace {
@@ -8,12 +9,10 @@ class KTCMuseumVolcano : public KTInteractive {
     COMPONENT(KTCMuseumVolcano, KTInteractive)
     Ref<AudioClip> volcanoExplosionSound, volcanoBgSound;
     Ref<Transform> volcanoExplosion;  // the lava is below it
-    bool isOnCooldown = false;
-    float cooldownTime = 5;  // seconds
+    float cooldownTime = 5;           // seconds
     float loopVolume = 0.5f, explosionVolume = 1;
 
     void Start() override {
-        isOnCooldown = false;
         rumbling = LoopSound(volcanoBgSound, loopVolume);
         if (IsRoomShown()) rumbling.Play();
     }
@@ -24,22 +23,18 @@ class KTCMuseumVolcano : public KTInteractive {
         if (!lava || eruption) return;
         lava->Play();
         PlaySoundHere(volcanoExplosionSound, explosionVolume);
-        isOnCooldown = true;
-        eruption.Begin(this, cooldownTime, &Self::ResetBox);
+        eruption.Begin(this, cooldownTime, &Self::StopLava);
         eruption.lock.Close(this);
     }
 
   private:
-    void ResetBox() {
-        isOnCooldown = false;
-        volcanoExplosion->Below<ParticleSystem>()->Stop();
-    }
+    void StopLava() { volcanoExplosion->Below<ParticleSystem>()->Stop(); }
 
     Work eruption;
     OwnSound rumbling;
 };
-DESCRIBE(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, isOnCooldown, cooldownTime,
-         loopVolume, explosionVolume);
+DESCRIBE_WITH_KEPT(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, KEPT(bool, isOnCooldown),
+                   cooldownTime, loopVolume, explosionVolume);
 
 // A skeleton that rattles for a moment when it is tapped.
 class KTCMuseumSkeleton : public KTInteractive {

@@ -42,10 +42,10 @@ class KTCPetstorePetsPoop : public KTResponse {
             }
             return true;
         };
-        Vector2 place = pet->LocalPosition();
-        for (float x : {std::clamp(place.x, -kGap, kGap), -kGap, kGap, 0.f}) {
+        Vector2 position = pet->LocalPosition();
+        for (float x : {std::clamp(position.x, -kGap, kGap), -kGap, kGap, 0.f}) {
             if (!isFree(x)) continue;
-            pet->SetLocalPosition({x, place.y});
+            pet->SetLocalPosition({x, position.y});
             return;
         }
     }

@@ -3,8 +3,6 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/basics/touch_lock.h"
-#include "engine/animate/tween.h"
 
 // Things of the police station that ring, flash or turn.
 namespace {
@@ -78,6 +76,7 @@ class KTCPoliceGardenSiren : public KTInteractive {
 };
 DESCRIBE(KTCPoliceGardenSiren, sirenSound).NotSaved();
 
+// A loudspeaker. Its membrane moves while it plays.
 class KTCPoliceSpeaker : public SwitchedProp {
     COMPONENT(KTCPoliceSpeaker, SwitchedProp)
     Ref<AudioClip> sound;
@@ -146,37 +145,5 @@ class KTCPoliceBoardLight : public KTBehaviour {
     }
 };
 DESCRIBE(KTCPoliceBoardLight, socketBoard).NotSaved();
-
-// A carousel for a pet. After a tap its beam turns round and round.
-class KTCPoliceCarousel : public KTInteractive {
-    COMPONENT(KTCPoliceCarousel, KTInteractive)
-    Ref<KTSocket> socket;
-    Ref<Transform> rotatingBeam;
-    Ref<AudioClip> rotatingSound;
-
-    void Start() override { sound = LoopSound(rotatingSound); }
-    void WhenLoaded() override { rotatingBeam->SetLocalEuler({}); }
-    void BeforeSave() override { OnComplete(); }
-    void OnPointerDown(Vector2) override {
-        constexpr float kTurns = 9, kSeconds = 18;
-        if (turning) return;
-        turning.Close(this);
-        turning.CloseAll(socket.get());
-        sound.Play();
-        Tween::RotateBy(rotatingBeam, -kTurns, kSeconds).Ease(Ease::InOutBack).Then(this, &Self::OnComplete);
-    }
-
-  private:
-    void OnComplete() {
-        Tween::Stop(rotatingBeam);
-        rotatingBeam->SetLocalEuler({});
-        sound.Stop();
-        turning.Open();
-    }
-
-    OwnSound sound;
-    TouchLock turning;
-};
-DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound).NotSaved();
 
 }  // namespace

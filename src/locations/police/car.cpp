@@ -34,10 +34,10 @@ class KTCCarJack : public KTInteractive {
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
         Listen(dragPoint->OnPointerDrag, &Self::DragPoint_OnPointerDrag);
-        for (auto& place : {leftTireSocket, rightTireSocket}) {
-            Listen(place->OnReceivedObject, &Self::LockWheels);
-            place->SetCollider(true);  // older versions saved it switched off
-            if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
+        for (auto& socket : {leftTireSocket, rightTireSocket}) {
+            Listen(socket->OnReceivedObject, &Self::LockWheels);
+            socket->SetCollider(true);  // older versions saved it switched off
+            if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
         home = car->LocalPosition();
         liftPoint = nullptr;
@@ -87,7 +87,7 @@ class KTCCarJack : public KTInteractive {
     }
 
   private:
-    float DistanceTo(const Ref<Transform>& place) const { return Distance(WorldPosition(), place->Position()); }
+    float DistanceTo(const Ref<Transform>& jackPoint) const { return Distance(WorldPosition(), jackPoint->Position()); }
     void DragPoint_OnPointerDown(Vector2 position) { lastY = position.y; }
     void DragPoint_OnPointerDrag(Vector2 position) {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
@@ -330,7 +330,8 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void DoorOpened(Object* door) { SetSeatsOpen(door, true); }
     void DoorClosed(Object* door) { SetSeatsOpen(door, false); }
     void SetSeatsOpen(Object* door, bool open) {
-        bool isBack = door->GetName() == "Police_backDoor";
+        constexpr auto kBackDoor = "Police_backDoor";  // the name of the door for the back seats
+        bool isBack = door->GetName() == kBackDoor;
         for (int number : {0, 1}) Seat(isBack ? number + 2 : number)->SetCollider(open);
         LockGuests();
     }

@@ -76,10 +76,7 @@ class KTCPoliceBricks : public KTBehaviour {
             isEmpty = isEmpty && isFree;
             slot->SetCollider(isNext && isFree);
             if (isFree) isNext = false;
-            if (auto brick = slot->FirstChild()) {
-                Unlisten(brick->OnTapped, &Self::Fall);
-                Listen(brick->OnTapped, &Self::Fall);
-            }
+            if (auto brick = slot->FirstChild()) Listen(brick->OnTapped, &Self::Fall);
         }
         clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
@@ -123,7 +120,8 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void OnRoomChange(RoomInformations* room) {
-        bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
+        constexpr auto kBasement = "BasementRoom", kCells = "GroundFloorRoom";
+        bool isBack = previous == kBasement && room->RoomName == kCells;
         previous = room->RoomName;
         if (!isBack) return;
         OnLanding();

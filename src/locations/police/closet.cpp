@@ -31,8 +31,8 @@ class KTCPoliceLiftDown : public KTBehaviour {
         isUp = coffeMachine->Active();
         SetClosetVisible(!isUp);
         PutAtStartOrEnd(Wall(), !isUp);
-        Vector3 place = aquariumTransform->LocalPosition();
-        aquariumTransform->SetLocalPosition({place.x, Height(), place.z});
+        Vector3 position = aquariumTransform->LocalPosition();
+        aquariumTransform->SetLocalPosition({position.x, Height(), position.z});
     }
 
   private:

@@ -31,9 +31,9 @@ class KTCPolicePhotograph : public PhotoBooth {
         nextTime = Time::Now() + kPause;
         auto person = guest->Get<KTECharacterController>();
         if (person && cameraPic.IsAssigned()) {
-            Vector3 place = cameraPic.Target()->transform->LocalPosition();
-            place.y = FaceHeight(person->bodyType);
-            cameraPic.Target()->transform->SetLocalPosition(place);
+            Vector3 position = cameraPic.Target()->transform->LocalPosition();
+            position.y = FaceHeight(person->bodyType);
+            cameraPic.Target()->transform->SetLocalPosition(position);
         }
         After(kSits, &Self::GenerateNewItem);
     }
@@ -175,8 +175,9 @@ class KTCPolicePrinter : public KTBehaviour {
     }
 
     void Print(const Ref<KTDraggableObject>& item, const Ref<KTDraggableObject>& page) {
-        constexpr float kScan = 1.3f;  // seconds
-        if (NameContains(item, "paper_"))
+        constexpr float kScan = 1.3f;            // seconds
+        constexpr auto kPrintedPage = "paper_";  // in the names of printed pages
+        if (NameContains(item, kPrintedPage))
             page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
         else
             TakePicture(page);

@@ -74,10 +74,7 @@ class KTCPoliceSand : public KTBehaviour {
 
     void UpdateSpots() {
         for (auto& spot : insideSocket) {
-            if (auto thing = spot->FirstChild()) {
-                Unlisten(thing->OnTapped, &Self::HandleTapped);
-                Listen(thing->OnTapped, &Self::HandleTapped);
-            }
+            if (auto thing = spot->FirstChild()) Listen(thing->OnTapped, &Self::HandleTapped);
         }
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             bool isCovered = IsCovered(outsideSocket[i].get());
@@ -119,7 +116,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleBack);
-        if (isGenerating) After(5, &Self::GenerateItem);
+        if (isGenerating) Postpone(5, &Self::GenerateItem);
     }
 
   private:

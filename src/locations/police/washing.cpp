@@ -6,8 +6,10 @@
 // Washing the car: a sponge makes bubbles, a squeegee wipes them away.
 namespace {
 
-bool IsSponge(const Object* tool) { return NameContains(tool, "sponge", Letters::AnyCase); }
-bool IsSqueegee(const Object* tool) { return NameContains(tool, "squeegee", Letters::AnyCase); }
+constexpr auto kSponge = "sponge", kSqueegee = "squeegee";  // in the names of the tools
+
+bool IsSponge(const Object* tool) { return NameContains(tool, kSponge, Letters::AnyCase); }
+bool IsSqueegee(const Object* tool) { return NameContains(tool, kSqueegee, Letters::AnyCase); }
 
 // The sounds of both tools, shared by all places below it that can be washed.
 class KTCPoliceBubblesSound : public KTBehaviour {
@@ -32,6 +34,7 @@ class KTCPoliceBubblesSound : public KTBehaviour {
 DESCRIBE_WITH_KEPT(KTCPoliceBubblesSound, squeegeSound, spongeSound, KEPT(bool, isPlayingSponge),
                    KEPT(bool, isPlayingSqueegee));
 
+// A part of the car that can be washed.
 class KTCPoliceBubbles2 : public KTBehaviour {
     COMPONENT(KTCPoliceBubbles2, KTBehaviour)
     void Start() override {

@@ -59,7 +59,8 @@ class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
   private:
     void HandleSocketRemove() { PlaySound(flushSound); }
     bool IgnoreAll(KTDraggableObject* thing) {
-        return !thing || !(NameContains(thing, "piece", Letters::AnyCase) || NameContains(thing, "Sheet"));
+        constexpr auto kPiece = "piece", kSheet = "Sheet";  // in the names of pieces of paper
+        return !thing || !(NameContains(thing, kPiece, Letters::AnyCase) || NameContains(thing, kSheet));
     }
 };
 DESCRIBE(KTCPreschoolFlushToiletOnRemove, flushSound, toiletSocket, toiletTrashSocket);

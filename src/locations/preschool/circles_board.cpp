@@ -41,8 +41,8 @@ class MontesoriCircles : public KTInteractive {
     };
     static constexpr float kSpace = 0.5f;  // between two places
 
-    static Place Nearest(Vector2 place) {
-        return {int(std::lround(2 - place.y / kSpace)), int(std::lround(place.x / kSpace + 4))};
+    static Place Nearest(Vector2 position) {
+        return {int(std::lround(2 - position.y / kSpace)), int(std::lround(position.x / kSpace + 4))};
     }
 
     bool IsTaken(Place place) const {

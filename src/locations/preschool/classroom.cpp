@@ -13,6 +13,7 @@ class KTCPreschoolBlackboard : public KTEBlackboard {
 };
 DESCRIBE(KTCPreschoolBlackboard).NotSaved();
 
+// A chalk for this board.
 class KTCPreschoolChalk : public KTEChalk {
     COMPONENT(KTCPreschoolChalk, KTEChalk)
 };
@@ -187,7 +188,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
     std::vector<Ref<KTSocket>> sockets;
 
     void WhenLoaded() override {
-        for (auto& place : sockets) Listen(place->OnRemovedObject, &Self::HandOn);
+        for (auto& socket : sockets) Listen(socket->OnRemovedObject, &Self::HandOn);
     }
 
     void OnReceivedObject(KTDraggableObject*) override { HandOn(); }
@@ -197,10 +198,10 @@ class KTCPreschoolPlaceCube : public KTResponse {
     void HandOnFirst() {
         auto cube = Socket()->FirstChild();
         if (!cube) return;
-        for (auto& place : sockets) {
-            if (place->Count() || !cube->ContainsSocketTag(place->socketTag)) continue;
+        for (auto& socket : sockets) {
+            if (socket->Count() || !cube->ContainsSocketTag(socket->socketTag)) continue;
             Socket()->Remove(cube);
-            place->Receive(cube);
+            socket->Receive(cube);
             return;
         }
     }

@@ -40,12 +40,12 @@ class KTCPreschoolSocketPoints : public KTResponse {
     }
 
   private:
-    const Position* NearestFreePoint(Vector2 place) const {  // null: all are full
+    const Position* NearestFreePoint(Vector2 position) const {  // null: all are full
         const Position* nearest = nullptr;
         float shortest = 0;
         for (auto& point : positions) {
             if (point.transformObject->ChildCount() >= point.maxObjects) continue;
-            float distance = (Vector2(point.transformObject->Position()) - place).Length();
+            float distance = (Vector2(point.transformObject->Position()) - position).Length();
             if (!nearest || distance < shortest) {
                 nearest = &point;
                 shortest = distance;
@@ -79,9 +79,10 @@ class KTCPreschoolSortingInSocket : public KTResponse {
 
   private:
     Routine SetOrder() {
+        constexpr auto kDish = "dish";  // in the names of dishes
         co_await FrameEnd();
         for (auto& thing : Socket()->DraggablesList()) {
-            bool isDish = NameContains(thing, "dish", Letters::AnyCase);
+            bool isDish = NameContains(thing, kDish, Letters::AnyCase);
             thing->SetSortingOrder(isDish ? 0 : int(thing->WorldPosition().y * 100));
         }
     }
@@ -113,7 +114,7 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onStartAnimReached, &Self::Enable);
-        SetSpawning(door->objects.at(0)->ActiveSelf());
+        SetSpawning(door->IsAtStart());
     }
 
     void OnPointerDown(Vector2) override { SetSpawning(false); }

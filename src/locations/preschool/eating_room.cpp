@@ -35,7 +35,7 @@ class KTCPreschoolDishButton : public KTInteractive {
     Ref<KTClickSpawner> Food() const { return GetFrom<KTClickSpawner>(rPool.Target()); }
     bool IsDoorOpen() const {
         auto door = GetFrom<KTEClickObjectAnimation>(rMachineDoor.Target());
-        return door && !door->objects.at(0)->ActiveSelf();
+        return door && !door->IsAtStart();
     }
 };
 DESCRIBE_WITH_KEPT(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, KEPT(bool, winterDish),
@@ -74,7 +74,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 
     bool IsShut() {
         auto pictures = GetFrom<KTEClickObjectAnimation>(door);
-        return pictures && pictures->objects.at(0)->ActiveSelf();
+        return pictures && pictures->IsAtStart();
     }
 
     void HandleRemoved() {

@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -122,8 +123,9 @@ DESCRIBE(KTCPreschoolEmptyHandsInSocket);
 class KTCPreschoolKidsChair : public KTResponse {
     COMPONENT(KTCPreschoolKidsChair, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
+        constexpr auto kDoll = "doll";  // in the names of dolls
         auto person = thing->Get<KTECharacterController>();
-        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(thing, "doll", Letters::AnyCase);
+        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(thing, kDoll, Letters::AnyCase);
     }
 };
 DESCRIBE(KTCPreschoolKidsChair);
@@ -175,7 +177,6 @@ class KTCPreschoolClickRadio : public KTInteractive {
     int currentSound = 0;
     bool loop = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
-    AudioRolloffMode volumeRoloff{};
     Effect ps;  // musical notes
     std::vector<RComponent> bedSockets;
 
@@ -242,8 +243,8 @@ class KTCPreschoolClickRadio : public KTInteractive {
     std::vector<OwnSound> sounds;
     bool isHeard = false;
 };
-DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,
-         bedSockets)
+DESCRIBE_WITH_KEPT(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance,
+                   KEPT(AudioRolloffMode, volumeRoloff), ps, bedSockets)
     .NotSaved();
 
 }  // namespace

@@ -63,7 +63,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
   private:
     Ref<KTEClickObjectAnimation> Door() const { return doorAnimScript.GetTarget<KTEClickObjectAnimation>(); }
-    bool IsOpen() const { return !Door()->objects.at(0)->ActiveSelf(); }
+    bool IsOpen() const { return !Door()->IsAtStart(); }
     float Angle() const { return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow; }
 
     void BeginChange() {

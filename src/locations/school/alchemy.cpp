@@ -97,7 +97,8 @@ class KTCSchoolAlchemyMachine : public KTResponse {
 
     // The sparks of the violet vial crack the bowl. Saved rooms know this reaction only by the name of its effect.
     static bool BreaksGlass(const VialAndReaction& reaction) {
-        return reaction.part && NameContains(reaction.part, "violet");
+        constexpr auto kVioletSparks = "violet";
+        return reaction.part && NameContains(reaction.part, kVioletSparks);
     }
 
     void StopReaction() {

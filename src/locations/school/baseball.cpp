@@ -57,7 +57,8 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void FindPerson(Player& player, const KTSocket* hand) {
-        if (hand->socketTag.name != "Default\\CharLeftHand" && hand->socketTag.name != "Default\\CharRightHand") return;
+        using Tag = KTTagsDefinitions::DefaultSocketTags;
+        if (!hand->socketTag.IsEqual(Tag::CharLeftHand) && !hand->socketTag.IsEqual(Tag::CharRightHand)) return;
         auto character = hand->Above<KTECharacterController>();
         player.person = character ? character->Draggable() : nullptr;
         if (!player.person) return;

@@ -115,6 +115,7 @@ class KTCSchoolDrawer : public KTInteractive {
 };
 DESCRIBE(KTCSchoolDrawer, open, close, limits, socketCollider, upperLimit);
 
+// A metronome. Its arm swings while it ticks.
 class KTCSchoolMetronome : public SwitchedProp {
     COMPONENT(KTCSchoolMetronome, SwitchedProp)
     Ref<GameObject> movingThing;
@@ -222,7 +223,10 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
   private:
     void Write(KTDraggableObject* pencil) {
         const std::pair<const char*, RGameObject*> marks[] = {
-            {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
+            // with a word in the names of pencils, or of their pictures
+            {"blue", &blueGrade},
+            {"red", &redGrade},
+            {"yellow", &yellowGrade}};
         auto look = pencil->Below<SpriteRenderer>();
         auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
             return NameContains(pencil, mark.first, Letters::AnyCase) ||

@@ -51,7 +51,6 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void PlayTheGame();
     Routine YPlay(Ref<AudioClip> hit);
     void PlayAgain() { SetPath(leftSocket); }
-    void HandleCaught() { PlayAgain(); }
 
     Ref<Transform> ball;
     Ref<KTSocket> ballParent;  // the hand from which the volleyball was thrown
@@ -198,7 +197,7 @@ void KTCSchoolGamesManager::PlayTheGame() {
         ballParent->ForceRemove(volleyball);
         KTUtilities::SetParent(volleyball, this);
         volleyball->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
-        Listen(volleyball->OnPointerDown, &Self::HandleCaught);
+        Listen(volleyball->OnPointerDown, &Self::PlayAgain);
         playing = StartRoutine(YPlay(volleySound));
         return;
     }
@@ -229,7 +228,7 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     auto volleyball = GetFrom<KTDraggableObject>(flyingBall);
     if (flyingBall && !volleyball) Destroy(flyingBall->gameObject);
     if (!volleyball) return nullptr;
-    Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
+    Unlisten(volleyball->OnPointerDown, &Self::PlayAgain);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
     ScopedBool quietly(isReady, false);          // the ball's return to the hand begins no new game
     bool isBack =

@@ -75,9 +75,9 @@ class KTCSchoolMovingBall : public KTBehaviour {
     RGameObject stringWithBall;
 
     void WhenLoaded() override {
-        for (auto& place : {left, right}) {
-            Listen(place->OnReceivedObject, &Self::CheckWeights);
-            Listen(place->OnRemovedObject, &Self::CheckWeights);
+        for (auto& socket : {left, right}) {
+            Listen(socket->OnReceivedObject, &Self::CheckWeights);
+            Listen(socket->OnRemovedObject, &Self::CheckWeights);
         }
         isPlaying = false;
         stringWithBall.Target()->transform->SetLocalEuler({});
@@ -130,6 +130,7 @@ class KTCSchoolPlaySoundOnTrayFoodSpawn : public KTBehaviour {
 };
 DESCRIBE(KTCSchoolPlaySoundOnTrayFoodSpawn, spwnSound);
 
+// A dryer for wet hands.
 class KTCSchoolHandDryer : public SwitchedProp {
     COMPONENT(KTCSchoolHandDryer, SwitchedProp)
     Ref<AudioClip> onLoop;

@@ -56,8 +56,8 @@ class KTCSchoolProjector : public SwitchedProp {
         slide->gameObject->SetActive(false);
     }
 
-    void MoveRemote(Vector2 place, float seconds) {
-        Tween::MoveTo(projectorController, place, seconds).Local().Ease(Ease::Linear);
+    void MoveRemote(Vector2 position, float seconds) {
+        Tween::MoveTo(projectorController, position, seconds).Local().Ease(Ease::Linear);
     }
 
     void HandleCanvasArrived() {

@@ -98,11 +98,11 @@ class KTCSchoolRobotParts : public KTResponse {
     void OnDiscardObject(KTDraggableObject* part) override {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
-        for (auto* place : transform->Parent()->gameObject->AllBelow<KTSocket>()) {  // its own place is taken
-            if (place->socketTag != Socket()->socketTag || place->Get<KTCSchoolRobotParts>() || place->Count())
+        for (auto* socket : transform->Parent()->gameObject->AllBelow<KTSocket>()) {  // its own place is taken
+            if (socket->socketTag != Socket()->socketTag || socket->Get<KTCSchoolRobotParts>() || socket->Count())
                 continue;
             part->StopFalling();
-            place->Receive(part);
+            socket->Receive(part);
             return;
         }
     }

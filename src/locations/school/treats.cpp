@@ -26,26 +26,27 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::TurnOn);
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
-        After(0.2f, &Self::ShowPresent);  // once all shelves are filled
+        Postpone(0.2f, &Self::ShowPresent);  // once all shelves are filled
     }
 
   private:
-    static constexpr const char* kKinds[] = {"stick", "doughnut", "cone"};
+    static constexpr auto kStick = "stick", kDoughnut = "doughnut", kCone = "cone";
+    static constexpr const char* kKinds[] = {kStick, kDoughnut, kCone};
 
     void ShowPresent() {
         ShowPage(index);
         bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
-        ChangeCategory(isKnown ? presentCategory : "doughnut");
+        ChangeCategory(isKnown ? presentCategory : kDoughnut);
     }
 
-    void ShowSticks() { ChangeCategory("stick"); }
-    void ShowDoughnuts() { ChangeCategory("doughnut"); }
-    void ShowCones() { ChangeCategory("cone"); }
+    void ShowSticks() { ChangeCategory(kStick); }
+    void ShowDoughnuts() { ChangeCategory(kDoughnut); }
+    void ShowCones() { ChangeCategory(kCone); }
     void TurnBack() { TurnPage(-1); }
     void TurnOn() { TurnPage(1); }
-    void TurnPage(int step) {  // only the kind "stick" has pages; from another kind an arrow leads back to it
-        if (presentCategory != "stick") {
-            ChangeCategory("stick");
+    void TurnPage(int step) {  // only ice cream on sticks has pages; from another kind an arrow leads back to it
+        if (presentCategory != kStick) {
+            ChangeCategory(kStick);
             return;
         }
         int pages = objectsParent->ChildCount();
@@ -80,7 +81,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             if (about->strings.find(kind) == std::string::npos) continue;
             ChangeCategory(kind);
             SetShown(closedSign, false);
-            if (kind == "stick") ShowPage(about->ints == 1 ? 0 : 1);
+            if (kind == kStick) ShowPage(about->ints == 1 ? 0 : 1);
             return;
         }
     }

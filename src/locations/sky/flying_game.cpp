@@ -101,10 +101,10 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (;;) {
             Vector3 step(ringSpeed * Time::Delta(), 0);
             for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - step);
-            Vector3 place = plane->transform->LocalPosition();
-            float y = Clamp(place.y, clampYMin, clampYMax);
-            if (y != place.y) {
-                plane->transform->SetLocalPosition({place.x, y, place.z});
+            Vector3 position = plane->transform->LocalPosition();
+            float y = Clamp(position.y, clampYMin, clampYMax);
+            if (y != position.y) {
+                plane->transform->SetLocalPosition({position.x, y, position.z});
                 Body()->SetVelocity({});
             }
             plane->transform->SetLocalEuler({0, 0, Clamp(Body()->Velocity().y * 5, -20, 20)});
@@ -162,7 +162,8 @@ class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
     Ref<AudioClip> hitSound;
 
     void OnTriggerEnter2D(Collider2D* collider) override {
-        if (!NameContains(collider, "Ring")) return;
+        constexpr auto kRing = "Ring";  // in the names of the rings
+        if (!NameContains(collider, kRing)) return;
         PlaySound(hitSound);
         Tween::PunchScale(collider, {0.4f, 0.4f}, 0.5f);
         script->IncrementPoints();

@@ -241,9 +241,9 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
 
 Routine KTCAirportControlRoomMinigamePlane::Fly() {
     auto area = game->coll->GetBounds();
-    Vector2 place = WorldPosition();
-    spawnWarning->transform->SetPosition(Vector2(Clamp(place.x, area.Min().x + 0.4f, area.Max().x - 0.4f),
-                                                 Clamp(place.y, area.Min().y + 0.4f, area.Max().y - 0.4f)));
+    Vector2 position = WorldPosition();
+    spawnWarning->transform->SetPosition(Vector2(Clamp(position.x, area.Min().x + 0.4f, area.Max().x - 0.4f),
+                                                 Clamp(position.y, area.Min().y + 0.4f, area.Max().y - 0.4f)));
     spawnWarning->transform->SetEuler({});
     spawnWarning->SetActive(true);
     co_await Over(3, [this](float part) {

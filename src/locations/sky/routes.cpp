@@ -15,16 +15,16 @@ std::vector<Vector2> Smooth(std::vector<Vector2> points, int times) {
     return points;
 }
 
-OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place) {
+OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 position) {
     OnRoute nearest;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (int i = 0; i + 1 < int(points.size()); ++i) {
         Vector2 segment = points[i + 1] - points[i];
-        Vector2 toPlace = place - points[i];
+        Vector2 toPlace = position - points[i];
         float squaredLength = segment.x * segment.x + segment.y * segment.y;
         float dot = toPlace.x * segment.x + toPlace.y * segment.y;
         Vector2 point = Lerp(points[i], points[i + 1], squaredLength > 0 ? dot / squaredLength : 0);
-        float distance = Distance(place, point);
+        float distance = Distance(position, point);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = {i, point};

@@ -8,8 +8,9 @@
 // Rounds the corners of a route, more with every time. Both ends stay where they are.
 std::vector<Vector2> Smooth(std::vector<Vector2> points, int times);
 
+// The point of a route that is nearest to another point.
 struct OnRoute {
     int segment = 0;  // the point lies between points[segment] and points[segment + 1]
     Vector2 point;
 };
-OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 place);  // needs at least two points
+OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 position);  // needs at least two points

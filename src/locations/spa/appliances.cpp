@@ -7,10 +7,12 @@
 #include "core/objects/placement.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/object/kept.h"
 
 // The fan, the radio, the aquarium and the flower bed of the spa.
 namespace {
 
+// A fan on the wall.
 class KTCSpaFan : public SwitchedProp {
     COMPONENT(KTCSpaFan, SwitchedProp)
     Ref<AudioClip> loop;
@@ -94,15 +96,13 @@ DESCRIBE(KTCSpaFishtank, fishes, leftLimit, rightLimit).NotSaved();
 // A flower bed. Only flowers can stand on it. Everything else falls through.
 class KTCSpaFlowersColliders : public KTBehaviour {
     COMPONENT(KTCSpaFlowersColliders, KTBehaviour)
-    Ref<KTDraggableObject> drag;  // the last one that fell through
-
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::OnCollision); }
 
   private:
     void OnCollision(const Collision2D& collision) {
+        constexpr auto kFlower = "flowerpieceprefab";  // in the names of flowers
         auto thing = collision.gameObject->Get<KTDraggableObject>();
-        if (!thing || NameContains(thing, "flowerpieceprefab", Letters::AnyCase)) return;
-        drag = thing;
+        if (!thing || NameContains(thing, kFlower, Letters::AnyCase)) return;
         if (thing->Physics()->Kinematic()) {  // it was set down, so it first has to be lifted above the bed
             float lift = Get<Collider2D>()->GetBounds().Max().y + 0.05f - thing->Physics()->SupportBottom();
             thing->SetWorldPositionY(thing->WorldPosition().y + std::max(lift, 0.f));
@@ -116,6 +116,6 @@ class KTCSpaFlowersColliders : public KTBehaviour {
     void ReenableCollider() { falling.pop_front(); }
     std::list<TouchLock> falling;
 };
-DESCRIBE(KTCSpaFlowersColliders, drag);
+DESCRIBE_WITH_KEPT(KTCSpaFlowersColliders, KEPT(Ref<KTDraggableObject>, drag));
 
 }  // namespace

@@ -125,16 +125,16 @@ class KTCSpaJacuzziColor : public KTResponse {
     }
 
     // The nearest place above the water that isn't above a tray at one of the ends.
-    Vector2 BesideTrays(Vector2 place) {
+    Vector2 BesideTrays(Vector2 position) {
         Bounds region = Socket()->Collider()->GetBounds();
         auto* tub = transform->Parent();
-        float x = tub->InverseTransformPoint({std::clamp(place.x, region.Min().x, region.Max().x), place.y}).x;
+        float x = tub->InverseTransformPoint({std::clamp(position.x, region.Min().x, region.Max().x), position.y}).x;
         if (x > leftTableLimits.x && x < leftTableLimits.y) x = leftTableLimits.y;
         if (x > rightTableLimits.x && x < rightTableLimits.y) x = rightTableLimits.x;
-        return {tub->TransformPoint({x, 0}).x, place.y};
+        return {tub->TransformPoint({x, 0}).x, position.y};
     }
 
-    void ChangeColor(const KTDraggableObject* bottle) {
+    void ChangeColor(const KTDraggableObject* bottle) {  // a word in the bottle's name tells its colour
         static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
                                                                   {"green", {0, 187, 17, 255}},
                                                                   {"yellow", {227, 189, 0, 255}},
@@ -204,6 +204,7 @@ class KTCSpaJacuzziTable : public KTResponse {
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);
 
+// The shower of the spa.
 class KTCSpaShower : public ShowerTap {
     COMPONENT(KTCSpaShower, ShowerTap)
 };

@@ -43,6 +43,7 @@ class TrainingMachine : public KTResponse {
 };
 DESCRIBE(TrainingMachine);
 
+// A machine for chest and arms. Its weights go up and down.
 class KTCSpaChestMachine : public TrainingMachine {
     COMPONENT(KTCSpaChestMachine, TrainingMachine)
     RComponent anim;
@@ -65,6 +66,7 @@ class KTCSpaChestMachine : public TrainingMachine {
 };
 DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part);
 
+// A bike that stands still.
 class KTCSpaExerciseBike : public TrainingMachine {
     COMPONENT(KTCSpaExerciseBike, TrainingMachine)
     Ref<Animator> animThreads, animPedals;

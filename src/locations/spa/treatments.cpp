@@ -124,7 +124,8 @@ class KTCSpaNailPolisher : public KTBehaviour {
         auto guest = GetBelow<KTECharacterController>(rightCharSock);
         polish = Get<KTSocket>()->FirstChild();
         if (painting || !polish || !guest || guest->bodyType == CharacterBodyType::Baby) return;
-        brush = polish->Sprites()->transform->Child(1);
+        constexpr int kBrush = 1;  // among the pictures of a bottle
+        brush = polish->Sprites()->transform->Child(kBrush);
         brush->SetParent(animParent);
         brush->SetLocalPosition({});
         anim->Play(StateFor(guest->bodyType));

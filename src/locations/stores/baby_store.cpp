@@ -32,13 +32,14 @@ class KTCStoresBabySwing : public SwitchedProp {
         if (isOn) OnSwingStart();
     }
 
-    Tween MoveTo(Vector2 place, float seconds) {
-        return Tween::MoveTo(transform->Parent(), place, seconds).Local().Ease(Ease::Linear);
+    Tween MoveTo(Vector2 position, float seconds) {
+        return Tween::MoveTo(transform->Parent(), position, seconds).Local().Ease(Ease::Linear);
     }
 
     Routine MoveSwing() {
         for (;;)
-            for (Vector2 place : {Vector2(0.185f, 0.081f), {}, {-0.185f, 0.081f}, {}}) co_await MoveTo(place, 0.5f);
+            for (Vector2 position : {Vector2(0.185f, 0.081f), {}, {-0.185f, 0.081f}, {}})
+                co_await MoveTo(position, 0.5f);
     }
 };
 DESCRIBE(KTCStoresBabySwing, isOn);

@@ -46,8 +46,6 @@ DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                    selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
-static void FitColliders(KTPhysics& body) { body.UpdateColliders(); }
-
 // Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.
 class KTCStoresFountainFruitsReset : public KTBehaviour {
     COMPONENT(KTCStoresFountainFruitsReset, KTBehaviour)
@@ -61,7 +59,7 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
         if (!food) return;
         food->foodSprites = origFruit;
         food->UpdateSprite();
-        FitColliders(*fruit->Physics());
+        fruit->Physics()->UpdateColliders();
     }
 };
 DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
@@ -106,7 +104,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
         PlaySoundHere(dipping);
         food->currentState += int(chocolateBlob.size()) - food->States();  // a whole fruit stays whole
         food->ChangeLooks(chocolateBlob);
-        FitColliders(*fruit->Physics());
+        fruit->Physics()->UpdateColliders();
     }
 };
 DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
@@ -138,15 +136,15 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
 
     Transform* GetSpawnTarget() {
         for (lastSpawnIndex = 0; lastSpawnIndex < int(spawnTargets.size()); ++lastSpawnIndex) {
-            auto& place = spawnTargets[lastSpawnIndex];
-            if (IsFree(place)) return place.get();
+            auto& target = spawnTargets[lastSpawnIndex];
+            if (IsFree(target)) return target.get();
         }
         return nullptr;
     }
 
-    static bool IsFree(const Ref<Transform>& place) {
-        auto holder = place->Get<KTSocket>();
-        if (!holder) return place->ChildCount() == 0;
+    static bool IsFree(const Ref<Transform>& target) {
+        auto holder = target->Get<KTSocket>();
+        if (!holder) return target->ChildCount() == 0;
         return holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems;
     }
 
@@ -172,7 +170,7 @@ class KTCStoresHatchColliders : public KTInteractive {
         auto hatch = Get<KTEClickObjectAnimation>();
         Listen(hatch->onEndAnimReached, &Self::ObjAnim_onEndAnimReached);
         Listen(hatch->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
-        After(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
+        Postpone(1, &Self::DoAfterLoad);  // later, because spawners must be active once before they work
     }
 
     void OnPointerDown(Vector2) override {
@@ -182,7 +180,7 @@ class KTCStoresHatchColliders : public KTInteractive {
     }
 
   private:
-    void DoAfterLoad() { SetOpen(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
+    void DoAfterLoad() { SetOpen(Get<KTEClickObjectAnimation>()->IsAtEnd()); }
     void ObjAnim_onEndAnimReached() { SetOpen(true); }
     void ObjAnim_onStartAnimReached() { SetOpen(false); }
     void SetOpen(bool on) {

@@ -202,7 +202,8 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
 
     static Ref<KTEFoodItem> CandyOn(KTDraggableObject* stick) {
-        return NameContains(stick, "88_food_cotton", Letters::AnyCase) ? stick->Get<KTEFoodItem>() : nullptr;
+        constexpr auto kCandyStick = "88_food_cotton";  // in the names of sticks for cotton candy
+        return NameContains(stick, kCandyStick, Letters::AnyCase) ? stick->Get<KTEFoodItem>() : nullptr;
     }
 
     void HoverArea_OnDraggableEnterRegion(KTDraggableObject* stick) {
@@ -229,8 +230,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         CancelAfter(&Self::BeckonWithSticks);  // no more hints: somebody knows how it works
         candyStick->currentState = candyStick->States() - 1;
         candyStick->UpdateSprite();
-        auto body = candyStick->Get<KTDraggableObject>()->Physics();
-        body->UpdateColliders();
+        candyStick->Get<KTDraggableObject>()->Physics()->UpdateColliders();
         OnCottonCandyMade();
     }
 

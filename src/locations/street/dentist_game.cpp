@@ -139,8 +139,8 @@ bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bo
         works = true;
         points += spotPoints;
     }
-    Vector2 place = tool->tip->Position();
-    if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({place, transform->Position().z})) return works;
+    Vector2 position = tool->tip->Position();
+    if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({position, transform->Position().z})) return works;
     if (tool->job == DentistJob::Brush) {
         if (type == Yellow && moved && (brushed += Time::Delta()) >= kBrushing) {
             ChangeType(Healthy);
@@ -149,7 +149,7 @@ bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bo
         return true;
     }
     if (tool->job != DentistJob::Pull || type != Dead || tool->HasTooth()) return works;
-    if (Distance(place, WorldPosition()) > kGrip) return works;
+    if (Distance(position, WorldPosition()) > kGrip) return works;
     tool->tooth->SetActive(true);
     Picture()->SetEnabled(false);
     After(30, &Self::GrowBack);

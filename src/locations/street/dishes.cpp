@@ -7,8 +7,10 @@
 // The dishes of the restaurant, from the waiter's counter to the dishwasher.
 namespace {
 
+constexpr auto kPlate = "plate", kDish = "dish", kBowl = "bowl";  // in the names of dishes
+
 bool IsPlate(const KTDraggableObject* dish) {
-    return NameContains(dish, "plate", Letters::AnyCase) || NameContains(dish, "dish", Letters::AnyCase);
+    return NameContains(dish, kPlate, Letters::AnyCase) || NameContains(dish, kDish, Letters::AnyCase);
 }
 
 // A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
@@ -28,18 +30,18 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
 
     Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
         if (IsPlate(dish)) return plateFoodSpawner;
-        return NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner : nullptr;
+        return NameContains(dish, kBowl, Letters::AnyCase) ? bowlFoodSpawner : nullptr;
     }
 
     void Fill(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);
-        auto place = dish->Below<KTSocket>();
-        if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
+        auto socket = dish->Below<KTSocket>();
+        if (!spawner || !socket || socket->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
         auto food = spawner->SpawnedDraggable();
-        KTSocketTag plain{place->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
-        auto* tag = food->ContainsSocketTag(place->socketTag);
-        place->Receive(food, tag ? tag : &plain);
+        KTSocketTag plain{socket->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
+        auto* tag = food->ContainsSocketTag(socket->socketTag);
+        socket->Receive(food, tag ? tag : &plain);
     }
 };
 DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
@@ -52,7 +54,7 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
 
   private:
     static void SetUsable(KTDraggableObject* plate, bool on) {
-        for (auto* place : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) place->SetCollider(on);
+        for (auto* socket : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) socket->SetCollider(on);
     }
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);

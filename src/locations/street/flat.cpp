@@ -131,9 +131,9 @@ class KTCStreetCalendar : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) {
-            auto place = poster->Get<KTSocket>();
-            Listen(place->OnReceivedObject, &Self::HandleChange);
-            Listen(place->OnRemovedObject, &Self::HandleChange);
+            auto socket = poster->Get<KTSocket>();
+            Listen(socket->OnReceivedObject, &Self::HandleChange);
+            Listen(socket->OnRemovedObject, &Self::HandleChange);
         }
         ShowPosters();
     }

@@ -107,13 +107,14 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     void Serve() {
+        constexpr auto kPlate = "Consumables\\Plate";  // the tag of the socket that holds the food on a plate
         CancelAllAfter();
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;
-        for (auto* place : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-            if (place->socketTag.name == "Consumables\\Plate" && place->Count() == 0) {
-                place->Receive(spawner->SpawnedDraggable());
+        for (auto* socket : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+            if (socket->socketTag.name == kPlate && socket->Count() == 0) {
+                socket->Receive(spawner->SpawnedDraggable());
                 break;
             }
         }

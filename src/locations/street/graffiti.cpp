@@ -44,7 +44,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
   private:
-    static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
+    static constexpr auto kCan = "graffitispray";  // in the names of spray cans
+    static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, kCan, Letters::AnyCase); }
     void DraggableEntered(KTDraggableObject* can) {
         if (!IsCan(can)) return;
         sprayed[can].reset();
@@ -120,7 +121,7 @@ class GraffitiSaver : public StaticSaverBase {
     void SetData(const std::string& data) override {
         using Wall = KTCStreetGraffitiDraw;
         auto drawing = Texture2D::Decode({reinterpret_cast<const uint8_t*>(data.data()), data.size()});
-        if (drawing && drawing->Width() == Wall::TextureWidth && drawing->Height() == Wall::TextureHeight)
+        if (drawing && drawing->width == Wall::TextureWidth && drawing->height == Wall::TextureHeight)
             Get<Wall>()->SetTexture(drawing);
     }
 };

@@ -7,6 +7,7 @@
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -120,8 +121,9 @@ class KTCStreetBookChangePoster : public KTResponse {
     }
 
     void CheckBook(KTDraggableObject* item) {
+        constexpr auto kMagicBook = "magicbook";  // in the names of magic books
         auto book = item->Get<KTEDataHolder>();
-        if (book && NameContains(item, "magicbook", Letters::AnyCase)) ChangePoster(book->ints);
+        if (book && NameContains(item, kMagicBook, Letters::AnyCase)) ChangePoster(book->ints);
     }
 
     void ChangePoster(int book) {
@@ -140,94 +142,37 @@ class KTCStreetNewspaperHolder : public KTResponse {
     std::vector<Ref<Transform>> positions;  // the rods
 
     void OnReceivedObject(KTDraggableObject* paper) override {
-        if (!NameContains(paper, "news", Letters::AnyCase)) return;
+        constexpr auto kNewspaper = "news";  // in the names of newspapers
+        if (!NameContains(paper, kNewspaper, Letters::AnyCase)) return;
         for (auto& rod : positions) {
-            Vector2 place = rod->Position();
-            if (!IsFree(place, paper)) continue;
-            paper->SetWorldPosition(place);
+            Vector2 position = rod->Position();
+            if (!IsFree(position, paper)) continue;
+            paper->SetWorldPosition(position);
             return;
         }
     }
 
   private:
-    bool IsFree(Vector2 place, const KTDraggableObject* newPaper) {
+    bool IsFree(Vector2 position, const KTDraggableObject* newPaper) {
         return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& paper) {
-            return paper && paper != newPaper && Distance(place, paper->WorldPosition()) < 0.1f;
+            return paper && paper != newPaper && Distance(position, paper->WorldPosition()) < 0.1f;
         });
     }
 };
 DESCRIBE(KTCStreetNewspaperHolder, positions);
 
-// A gong. A mallet that is held to it strikes twice by itself, unless a finger takes it away.
-class KTCStreetGong : public KTResponse {
-    COMPONENT(KTCStreetGong, KTResponse)
-    Ref<Transform> malletPosition;
-    float initialRotation = 0;  // degrees, of the mallet while it strikes
-    float hitScale = 0.7f;      // the mallet's vertical scale at a hit
-    Ref<AudioClip> gongSound;
-
-    void OnDraggableEnterOverMe(KTDraggableObject* held, Vector2) override {
-        if (draggable || !NameContains(held, "mallet", Letters::AnyCase)) return;
-        draggable = held;
-        StartRoutine(PlayAnimation());
-    }
-
-    void OnDraggableOverMe(KTDraggableObject* held, Vector2 position) override {
-        constexpr float kFar = 1.5f;
-        Vector2 middle = Get<Collider2D>()->GetBounds().center;
-        if (held == draggable && Distance(position, middle) > kFar) StopStuff();
-    }
-
-    void OnDraggableExitOverMe(KTDraggableObject* held, Vector2) override {
-        if (held == draggable) StopStuff();
-    }
-
-    void OnDraggableDropOverMe(KTDraggableObject* held, Vector2) override {
-        if (held == draggable) StopStuff();
-    }
-
-    void BeforeSave() override { StopStuff(); }
-
-  private:
-    Routine PlayAnimation() {
-        constexpr float kApproach = 0.3f, kWindUp = 0.25f;
-        draggable->lockPosition = true;
-        heldRotation = draggable->LocalRotation();
-        Vector2 from = draggable->WorldPosition();
-        co_await Over(kApproach, [=, this](float part) {
-            draggable->SetWorldPosition(Lerp(from, Vector2(malletPosition->Position()), part));
-            draggable->SetLocalRotation(LerpAngle(heldRotation, initialRotation, part));
-        });
-        for (int hits = 0; hits < 2; ++hits) {
-            co_await Seconds(0.2f);
-            co_await Over(kWindUp, [this](float part) { draggable->SetScale({1, Lerp(1, hitScale, part)}); });
-            PlaySoundHere(gongSound);
-            Tween::ShakeScale(this, {0.2f, 0.1f, 0}, 0.8f);
-            co_await Over(kWindUp, [this](float part) { draggable->SetScale({1, Lerp(hitScale, 1, part)}); });
-        }
-        After(0, &Self::StopStuff);
-    }
-
-    void StopStuff() {
-        StopAllRoutines();
-        if (!draggable) return;
-        draggable->SetLocalRotation(heldRotation);
-        draggable->SetScale({1, 1});
-        draggable->lockPosition = false;
-        draggable = nullptr;
-    }
-
-    float heldRotation = 0;
-    Ref<KTDraggableObject> draggable;  // the mallet while it strikes, otherwise null
-};
-DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound).NotSaved();
+bool IsLibraryCard(const KTDraggableObject* thing) { return NameContains(thing, "library card", Letters::AnyCase); }
 
 // A slot for library cards. A card shows its other picture while it is in the slot.
 class KTCStreetCardHolder : public KTResponse {
     COMPONENT(KTCStreetCardHolder, KTResponse)
-    bool Refuses(KTDraggableObject* card) override { return !NameContains(card, "library", Letters::AnyCase); }
-    void OnReceivedObject(KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 1); }
-    void OnRemovedObject(KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 0); }
+    bool Refuses(KTDraggableObject* card) override { return !IsLibraryCard(card); }
+    void OnReceivedObject(KTDraggableObject* card) override { ShowLook(card, InSlot); }
+    void OnRemovedObject(KTDraggableObject* card) override { ShowLook(card, Outside); }
+
+  private:
+    enum Look { Outside, InSlot };  // numbers of a card's pictures
+    static void ShowLook(KTDraggableObject* card, Look look) { ShowOnlyChild(card->transform->Child(0), look); }
 };
 DESCRIBE(KTCStreetCardHolder);
 
@@ -239,18 +184,17 @@ class KTCStreetCardReader : public KTResponse {
     Ref<AudioClip> greenSound, redSound;
 
     void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
-        bool green = NameContains(card, "library card", Letters::AnyCase);
+        bool green = IsLibraryCard(card);
         PlaySoundHere(green ? greenSound : redSound);
         if (green) inst.Play();
-        SetLights(green, !green);
+        ShowLight(green ? greenLight : redLight);
         CancelAllAfter();
-        After(1, [this] { SetLights(false, false); });
+        After(1, [this] { ShowLight(nullptr); });
     }
 
   private:
-    void SetLights(bool green, bool red) {
-        greenLight->SetEnabled(green);
-        redLight->SetEnabled(red);
+    void ShowLight(const Ref<SpriteRenderer>& lit) {  // null: both are dark
+        for (auto& light : {greenLight, redLight}) light->SetEnabled(light == lit);
     }
 };
 DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound).NotSaved();
@@ -280,10 +224,8 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     COMPONENT(KTCStreetSpawnTheFirstTime, KTBehaviour)
     Ref<KTClickSpawner> spawner;
     Ref<KTSocket> target;
-    bool firstStartUp = true;
 
     void WhenLoaded() override {
-        firstStartUp = false;
         Listen(spawner->OnDraggableAdded, &Self::HandleBack);
         Spawn();
     }
@@ -295,6 +237,6 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
         if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
     }
 };
-DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);
+DESCRIBE_WITH_KEPT(KTCStreetSpawnTheFirstTime, spawner, target, KEPT(bool, firstStartUp, true));
 
 }  // namespace

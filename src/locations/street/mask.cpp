@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/reach.h"
 #include "core/objects/response.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -105,7 +106,7 @@ class KTCStreetMask : public KTInteractive {
     Vector2 InReach() const { return WithinReach(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
-        After(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
+        Postpone(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
     }
 
     OwnSound gas;
@@ -116,13 +117,12 @@ DESCRIBE(KTCStreetMask, ownerSocket, maxPoints, minPoints, gasLoop, maleSounds, 
 class KTCStreetMaskRemover : public KTResponse {
     COMPONENT(KTCStreetMaskRemover, KTResponse)
     RComponent mask;
-    Ref<KTSocket> ownerSocket;  // the mask's holder
 
     void OnRemovedObject(KTDraggableObject* patient) override {
         auto worn = mask.GetTarget<KTCStreetMask>();
         if (worn && worn->transform->IsBelow(patient->transform)) worn->GoBack();
     }
 };
-DESCRIBE(KTCStreetMaskRemover, mask, ownerSocket);
+DESCRIBE_WITH_KEPT(KTCStreetMaskRemover, mask, KEPT(Ref<KTSocket>, ownerSocket));
 
 }  // namespace

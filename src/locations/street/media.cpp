@@ -48,7 +48,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
   private:
     static constexpr float kSlide = 1.5f;  // seconds, in and out
     void BeforeReceive(KTDraggableObject* disc) {
-        if (!NameContains(disc, "CD") && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
+        constexpr auto kDisc = "CD";  // in the names of discs
+        if (!NameContains(disc, kDisc) && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
     }
 
     void Insert(KTDraggableObject* disc) {

@@ -81,7 +81,6 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void AwaitRider(const Ref<KTDraggableObject>& board) {
         auto seat = board->Below<KTSocket>();
         if (!seat) return;
-        Unlisten(seat->OnReceivedObject, &Self::SkateSoon);
         Listen(seat->OnReceivedObject, &Self::SkateSoon);
     }
 
@@ -90,8 +89,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         static const std::string kTricks[] = {"Backflip", "Normalflip", "Shake", "Stay"};
         auto rider = animationGO->Get<KTCStreetRampAnimTrigger>()->Rider();
         if (!rider) return;
-        for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand})
-            if (hand) hand->DiscardAll();
+        rider->DropHeldThings();
         skating.Play();
         animationGO->Get<Animator>()->Play(kTricks[Random::Below(4)]);
     }

@@ -17,12 +17,13 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     // After a start the next balloon comes at once, and would cover the last one.
     void RaiseLastBalloon() {
         constexpr float kApart = 2.6f;
+        constexpr auto kBalloon = "balloon";  // in the names of balloons
         auto spawner = Get<KTConstantSpawner>();
         auto room = Above<KTRoom>();
         if (!room || spawner->spawnTargets.empty()) return;
         Vector2 nozzle = spawner->spawnTargets[0]->Position();
         for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
-            if (balloon->CurrentSocketParent() || !NameContains(balloon, "balloon")) continue;
+            if (balloon->CurrentSocketParent() || !NameContains(balloon, kBalloon)) continue;
             Vector2 offset = balloon->WorldPosition() - nozzle;
             bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
             if (isCloseAbove) balloon->SetWorldPositionY(nozzle.y + kApart);

@@ -83,8 +83,8 @@ class KTCWeddingDrawers : public KTBehaviour {
     }
 
     void SetThings() {
-        Vector3 place = socket->LocalPosition();
-        socket->SetLocalPosition({place.x, isOpen ? kInDrawer : kHighAbove, place.z});
+        Vector3 position = socket->LocalPosition();
+        socket->SetLocalPosition({position.x, isOpen ? kInDrawer : kHighAbove, position.z});
     }
 
     bool isOpen = false;

@@ -8,6 +8,7 @@
 // The wedding cake. There is always a whole cake on the trolley. A button sends it to the party.
 namespace {
 
+// The button that sends the cake from the trolley to the party.
 class KTCWeddingCakeTransport : public KTBehaviour {
     COMPONENT(KTCWeddingCakeTransport, KTBehaviour)
     RGameObject partySocket;  // where the cake arrives, in any room

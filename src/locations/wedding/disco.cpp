@@ -23,7 +23,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     std::vector<DJButtons> buttonList;
     Ref<KTSocket> singerSocket;
     std::vector<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
-        boySingingSounds;  // one for each track
+        boySingingSounds;  // one for each of kDiscs
 
     void WhenLoaded() override {
         for (auto [voice, sounds] : Songs())
@@ -38,10 +38,12 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* disc) override {
         StopAllRoutines();
-        SetTrack(disc);
+        size_t number = NumberOf(disc);
+        for (auto [voice, sounds] : Songs())
+            if (number < sounds->size()) voice->SetClip(sounds->at(number));
         for (auto* voice : Voices()) voice->Play();
         quietRoom.Begin(this);
-        waitTime = FlashTime(disc);
+        waitTime = number < std::size(kDiscs) ? kDiscs[number].flashTime : kFlashTime;
         SetPartyOn(true);
         StartRoutine(LightsSwitch());
     }
@@ -49,11 +51,16 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { EndParty(); }
 
   private:
-    static float FlashTime(const KTDraggableObject* disc) {
-        if (NameContains(disc, "disk_yellow")) return 0.2f;
-        if (NameContains(disc, "disk_red")) return 0.3f;
-        if (NameContains(disc, "disk_blue")) return 0.15f;
-        return 0.25f;
+    struct Disc {
+        const char* name;  // a part of the disc's name
+        float flashTime;   // seconds
+    };
+    static constexpr Disc kDiscs[] = {{"disk_yellow", 0.2f}, {"disk_red", 0.3f}, {"disk_blue", 0.15f}};
+    static constexpr float kFlashTime = 0.25f;  // with any other disc, which keeps the song that was sung last
+
+    static size_t NumberOf(const KTDraggableObject* disc) {
+        auto entry = std::ranges::find_if(kDiscs, [&](auto& known) { return NameContains(disc, known.name); });
+        return size_t(entry - std::begin(kDiscs));
     }
 
     std::vector<std::pair<OwnSound*, std::vector<Ref<AudioClip>>*>> Songs() {
@@ -64,15 +71,6 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     std::vector<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
-
-    // Discs that aren't in the list keep the song that was sung last.
-    void SetTrack(const KTDraggableObject* disc) {
-        constexpr const char* kTracks[] = {"123_others_disk", "124_others_disk", "125_others_disk"};
-        size_t track = 0;
-        while (track < std::size(kTracks) && !NameContains(disc, kTracks[track])) ++track;
-        for (auto [voice, sounds] : Songs())
-            if (track < sounds->size()) voice->SetClip(sounds->at(track));
-    }
 
     void EndParty() {
         StopAllRoutines();
@@ -131,8 +129,9 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     OwnSound* VoiceOf(const Ref<KTECharacterController>& person) {
+        constexpr auto kBoy = "boy";  // in the names of baby boys
         bool isBaby = person->bodyType == CharacterBodyType::Baby;
-        bool isMale = isBaby ? NameContains(person, "boy", Letters::AnyCase) : person->gender == CharacterGender::Male;
+        bool isMale = isBaby ? NameContains(person, kBoy, Letters::AnyCase) : person->gender == CharacterGender::Male;
         if (person->bodyType == CharacterBodyType::Adult) return isMale ? &male : &female;
         return isMale ? &boy : &girl;
     }
@@ -144,7 +143,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     OwnSound male, female, girl, boy;
     OwnSound* singersVoice = &male;  // of the last singer
     QuietRoom quietRoom;
-    float waitTime = 0.25f;  // seconds of a flash
+    float waitTime = kFlashTime;  // seconds of a flash
 };
 DESCRIBE(KTCWeddingDiscoBallWithFloorDots::DJButtons, rButton, limits);
 DESCRIBE(KTCWeddingDiscoBallWithFloorDots, discoBallLights, floorLights, particles, speakers, floorConstantLights,

@@ -23,7 +23,6 @@ class KTCWeddingElevator : public Elevator {
     float roomStartPos = 0;         // where in this room the view arrives
     Ref<GameObject> parentObj;      // of the cabin, on this storey
     bool isUp = false;              // the cabin is on this storey
-    bool isAnimate = false;         // the cabin is on its way to this storey
     Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
     Ref<AudioClip> doorsOpened;
     RComponent twin;
@@ -31,7 +30,7 @@ class KTCWeddingElevator : public Elevator {
     void WhenLoaded() override {
         Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
         Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
-        SetRiding(false);
+        dummyClick->SetEnabled(false);
         Super::WhenLoaded();
     }
 
@@ -45,7 +44,7 @@ class KTCWeddingElevator : public Elevator {
     Transform* Place() const override { return parentObj->transform; }
     void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
-        if (open) SetRiding(false);
+        if (open) dummyClick->SetEnabled(false);
         door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
         float fromMiddle = open ? tweenMoveLimits.y : tweenMoveLimits.x;
         Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), tweenTime).Local().Ease(Ease::Linear);
@@ -79,7 +78,7 @@ class KTCWeddingElevator : public Elevator {
             return;
         }
         for (auto& touched : {door, button}) touched->LockFor(kRide);
-        otherStorey->SetRiding(true);
+        otherStorey->dummyClick->SetEnabled(true);
         RideTo(otherStorey.get());
         After(tweenTime, &Self::SetRoomArrow);
     }
@@ -89,11 +88,6 @@ class KTCWeddingElevator : public Elevator {
         if (target && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(target->RoomTag, target->roomStartPos);
     }
 
-    void SetRiding(bool on) {
-        isAnimate = on;
-        dummyClick->SetEnabled(on);
-    }
-
     void UpdateArrow() {
         isUp = HasCabin();
         arrow->Play(isUp ? animStart : animEnd);
@@ -101,7 +95,7 @@ class KTCWeddingElevator : public Elevator {
 };
 DESCRIBE_WITH_KEPT(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
                    tweenMoveLimits, tweenTime, KEPT(float, tweenOpenLimit), KEPT(float, tweenCloseLimit),
-                   KEPT(float, lightsWait), RoomTag, roomStartPos, parentObj, isUp, isAnimate, dummyClick, doorsOpened,
-                   twin);
+                   KEPT(float, lightsWait), RoomTag, roomStartPos, parentObj, isUp, KEPT(bool, isAnimate), dummyClick,
+                   doorsOpened, twin);
 
 }  // namespace

@@ -31,9 +31,10 @@ class KTCWeddingGiftWrapper : public KTResponse {
   private:
     // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
     static bool IsGift(const KTDraggableObject* thing) {
-        for (auto* name : {"giftbox", "flower", "bouquet", "rose"})
-            if (NameContains(thing, name, Letters::AnyCase)) return !NameContains(thing, "bear");
-        return false;
+        constexpr const char* kGifts[] = {"giftbox", "flower", "bouquet", "rose"};  // in their names
+        constexpr auto kTeddyBear = "bear";
+        auto isNamed = [&](auto* name) { return NameContains(thing, name, Letters::AnyCase); };
+        return std::ranges::any_of(kGifts, isNamed) && !NameContains(thing, kTeddyBear);
     }
 
     // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.

@@ -196,6 +196,7 @@ DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn,
          lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound)
     .NotSaved();
 
+// A tap on this opens the piano game.
 class KTCWeddingPianoMiniGameStarter : public KTInteractive {
     COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
     Ref<KTCWeddingPianoMain> miniGame;

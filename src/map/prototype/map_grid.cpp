@@ -45,9 +45,9 @@ std::vector<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
 }
 
 vMapNode* vMapGrid::NodeFromWorldPoint(Vector2 point) {
-    Vector2 place = (point - origin) * (1 / (2 * nodeRadius));
+    Vector2 position = (point - origin) * (1 / (2 * nodeRadius));
     auto nearest = [](float cell, int size) { return int(std::lround(std::clamp(cell, 0.f, float(size - 1)))); };
-    return GetNode(nearest(place.x, gridSizeX), nearest(place.y, gridSizeY));
+    return GetNode(nearest(position.x, gridSizeX), nearest(position.y, gridSizeY));
 }
 
 int vMapPathfinding::GetDistance(const vMapNode& a, const vMapNode& b) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/game/behaviour.h"
 
+// A node of the grid: a piece of road, or of a block.
 struct vMapNode {
     bool walkable = true;
     Vector2 worldPosition;

@@ -30,11 +30,11 @@ class GenerateMap : public Component {
     }
 
     // The road in front of the block at this place; none when there is no block.
-    std::optional<Vector2> RoadBefore(Vector2 place) const {
+    std::optional<Vector2> RoadBefore(Vector2 position) const {
         for (int column = 0; column < columns; ++column) {
             for (int row = 0; row < rows; ++row) {
                 Vector2 middle = Middle(column, row);
-                Vector2 away = place - middle;
+                Vector2 away = position - middle;
                 if (std::abs(away.x) < islandWidth / 2 && std::abs(away.y) < islandHeight / 2)
                     return middle - Vector2(0, Period().y / 2);
             }
@@ -140,11 +140,11 @@ class MapCar : public Component {
         FaceDirection({1, 0});
     }
 
-    void DriveTo(Vector2 place) {
+    void DriveTo(Vector2 position) {
         speed = {};
-        target->SetPosition(place);
+        target->SetPosition(position);
         if (pathfinding->FindPath()) return;
-        target->SetPosition(place - Vector2(0, 1));  // tries a place beside the block
+        target->SetPosition(position - Vector2(0, 1));  // tries a place beside the block
         pathfinding->FindPath();
     }
 
@@ -165,16 +165,16 @@ class MapCar : public Component {
         auto& grid = *map->Get<vMapGrid>();
         if (grid.newPath) nextNode = 0;
         grid.newPath = false;
-        Vector2 place = transform->Position();
+        Vector2 position = transform->Position();
         if (IsDriving()) {
             Vector2 nodePlace = grid.path[nextNode]->worldPosition;
-            Vector2 newPlace = MoveTowards(place, nodePlace, carSpeed * Time::Delta());
-            if (newPlace != place) FaceDirection(newPlace - place);
+            Vector2 newPlace = MoveTowards(position, nodePlace, carSpeed * Time::Delta());
+            if (newPlace != position) FaceDirection(newPlace - position);
             transform->SetPosition(newPlace);
             if (Distance(newPlace, nodePlace) < 0.3f) ++nextNode;
             if (!IsDriving()) target->SetPosition(Vector2(10000, 0));  // hides the mark
         } else if (speed.Length() > 0.01f) {
-            transform->SetPosition(place + speed * Time::Delta());
+            transform->SetPosition(position + speed * Time::Delta());
             speed = speed * std::max(0.f, 1 - 10 * Time::Delta());
         }
     }
@@ -258,7 +258,9 @@ class MapNavigator : public Component {
     }
 
   private:
-    void LookAt(Vector2 place) { goal = {std::clamp(place.x, -maxX.y, maxX.y), std::clamp(place.y, -maxZ.y, maxZ.y)}; }
+    void LookAt(Vector2 position) {
+        goal = {std::clamp(position.x, -maxX.y, maxX.y), std::clamp(position.y, -maxZ.y, maxZ.y)};
+    }
     float StepBack(float position, float limit) const {  // towards the area in which the view rests
         float inside = std::clamp(position, -limit, limit);
         return inside + (position - inside) * camReturnSpeed;

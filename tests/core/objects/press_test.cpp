@@ -4,6 +4,7 @@
 #include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
 #include "core/town.h"
+#include "wait_until.h"
 
 namespace {
 
@@ -184,7 +185,7 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
 
     Press({0, 6});
     Move({0, 6}, {-5, 4}, 5);
-    for (int i = 0; i < 30 && full() < 3; ++i) Frame::Advance();
+    WaitUntil([&] { return full() == 3; }, 1);
     Release();
     auto last = spawner->spawnTargets[1]->Child(0)->Get<KTDraggableObject>();
     EXPECT_LT(last->Scale().x, 0.5f);

@@ -10,6 +10,7 @@
 #include "engine/scene/scene.h"
 #include "failing_disk.h"
 #include "saved_town.h"
+#include "wait_until.h"
 
 namespace {
 
@@ -151,7 +152,7 @@ TEST_F(RestartTest, WhatAFingerTouchesTooEarlyIsNotThereTwice) {
     Pause();
     Frame::Reset();
     Scene::Load("SavedTown");
-    while (!KTGameManager::GameStarted()) Frame::Advance();
+    WaitUntil([] { return KTGameManager::GameStarted(); }, 60);
     Vector2 place = Find("Anna")->transform->Position();
     Input::Press(0, KTCameraManager::Instance()->GameCamera()->WorldToScreen(place));
     Frame::Advance(10);

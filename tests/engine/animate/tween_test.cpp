@@ -16,6 +16,7 @@ class Mover : public Component, public IColored {
     void Landed() { story += "landed "; }
     void Carry(Mover* mover) { story += mover ? "carry " + mover->gameObject->name + " " : "carry nobody "; }
     void Count(int number) { story += std::to_string(number) + " "; }
+    void Point(Vector3 target) { story += "at " + std::to_string(int(target.x)) + " "; }
     Routine YRest(int frames) {
         while (frames--) co_await NextFrame();
         story += "rested ";
@@ -103,6 +104,10 @@ TEST_F(TweenTest, TheSameRequestAgainChangesNothing) {
     begin(&Mover::Count, 2);
     begin("Count", 3);
     begin("Count", 4);
+    begin(&Mover::Point, Vector3(5, 0));
+    begin(&Mover::Point, Vector3(6, 0));
+    Frame::Advance(9);
+    EXPECT_EQ(Tell(), "at 6 ");
     begin([&] { mover->story += "a "; });
     begin([&] { mover->story += "b "; });
     Frame::Advance(9);

@@ -25,7 +25,7 @@ AudioSource* Source(Ref<AudioClip> clip, float x = 0) {
     return source;
 }
 
-// ------------------------------------------------------------------------------------- truthful without an ear
+// ---- truthful without an ear
 
 TEST(AudioTest, ASourceGoesOnByTheGamesClock) {
     auto* source = Source(Tone(0.5f));
@@ -75,7 +75,7 @@ TEST(AudioTest, OnlyActiveObjectsSound) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-// ------------------------------------------------------------------------------------------------ what is heard
+// ---- what is heard
 
 struct HearingTest : testing::Test {
     HearingTest() {
@@ -211,7 +211,7 @@ TEST_F(HearingTest, ManyShareTheVoicesByImportance) {
     EXPECT_GT(Hear(3).left, 0.1f);
 }
 
-// ------------------------------------------------------------------------------------------------------- files
+// ---- files
 
 TEST(AudioClipTest, ComesFromContent) {
     auto folder = Folders::Cache() / "content";

@@ -219,7 +219,7 @@ TEST(Texture, SurvivesItsEncodings) {
     EXPECT_EQ(png->Pixels(), picture->Pixels());
     auto jpeg = Texture2D::Decode(picture->EncodeJpeg());
     ASSERT_TRUE(jpeg);
-    EXPECT_EQ(jpeg->Width(), 40);
+    EXPECT_EQ(jpeg->width, 40);
     EXPECT_GT(jpeg->PixelAt(30, 8).g, 240);
     EXPECT_LT(jpeg->PixelAt(30, 8).r, 15);
     LogCapture log;

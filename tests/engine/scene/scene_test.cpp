@@ -192,11 +192,12 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     Event<int> event;
     a->Listen(event, &Teller::Tell);
     b->Listen(event, &Teller::Tell);
-    a->Listen(event, &Teller::Tell);
     Tell();
+    event(6);
+    EXPECT_EQ(Tell(), "a.tell b.tell ");
+    a->Listen(event, &Teller::Tell);
     event(7);
-    EXPECT_EQ(Tell(), "a.tell b.tell a.tell ");
-    a->Unlisten(event, &Teller::Tell);
+    EXPECT_EQ(Tell(), "b.tell a.tell ") << "a method listens once, since its last Listen";
     DestroyNow(b->gameObject);
     Tell();
     event(8);

@@ -1,6 +1,7 @@
 #include "behaviours/characters/builder/builder.h"
 
 #include "behaviours/characters/emotions.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/game_manager.h"
 #include "engine/math/random.h"
 
@@ -101,20 +102,19 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
 
 void KTBuilderUI::CreateCharacter() {
     auto& options = *BuilderOptions::Instance();
-    auto oneOf = [](const auto& list) { return list[Random::Below(int(list.size()))]; };
     MadePerson person;
     person.gender = CharacterGender(Random::Below(2));
-    person.hair = oneOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
+    person.hair = OneOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
     person.eyes = options.eyesSprites[0].name;
     person.nose = options.noseSprites[0].name;
     person.head = options.headSprites[0].name;
     person.mouth = options.mouthSprites[0].name;
     person.eyebrows = options.eyebrowsSprites[0].name;
-    person.hairColor = person.eyebrowsColor = oneOf(options.hairColors);
-    person.skinColor = oneOf(options.skinColors);
+    person.hairColor = person.eyebrowsColor = OneOf(options.hairColors);
+    person.skinColor = OneOf(options.skinColors);
     person.makeupColor = options.makeupColors[0];
     person.lipsColor = options.lipsColors[0];
-    person.clothes = oneOf(options.GetClothesFor(person))->name;
+    person.clothes = OneOf(options.GetClothesFor(person))->name;
     person.shoes = options.shoes[0]->name;
     person.name = FreeName(NameOfKind(person));
     SaveCharacterAs(person);
@@ -144,6 +144,7 @@ void KTBuilderUI::RenameCharacter(std::string newName) {
         return;
     }
     if (IsNameTaken(newName, currentCharacter)) {
+        // Partners know this text as it is spelled here.
         ShowConsoleMessage("<color=red>This caharcter name already exists:</color>", "", newName);
         nameInput->SetText(Person().name);
         return;

@@ -143,9 +143,9 @@ Vector2& KTBuilderUI::SelectedPlace() {
 
 void KTBuilderUI::DragJoystick(Vector3 delta) {
     constexpr float kFarthest = 0.4f;
-    auto& place = SelectedPlace();
-    place += Vector2(delta) * (moveSpeed * Time::Delta());
-    if (place.Length() > kFarthest) place = place.Normalized() * kFarthest;
+    auto& position = SelectedPlace();
+    position += Vector2(delta) * (moveSpeed * Time::Delta());
+    if (position.Length() > kFarthest) position = position.Normalized() * kFarthest;
     Person().PlaceFace(*character);
     isMoved = true;
     Postpone(0.2f, &Self::KeepPerson);

@@ -33,12 +33,12 @@ struct CharListItem {
     void Paint(const char* part, Color color) const { Part(part)->Get<Image>()->SetColor(color); }
     void Draw(const std::string& part, const Ref<Sprite>& picture, Color color) const {
         constexpr float kSize = 40;  // canvas units for one world unit
-        auto* place = Part("Face/" + part);
-        place->SetActive(picture != nullptr);
+        auto* picturePart = Part("Face/" + part);
+        picturePart->SetActive(picture != nullptr);
         if (!picture) return;
-        place->Get<Image>()->SetSprite(picture);
-        place->Get<Image>()->SetColor(color);
-        place->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
+        picturePart->Get<Image>()->SetSprite(picture);
+        picturePart->Get<Image>()->SetColor(color);
+        picturePart->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
     }
 
     Transform* row;

@@ -50,7 +50,7 @@ static const GameObject* Named(const std::vector<Ref<GameObject>>& fitting, cons
     return fitting.empty() ? nullptr : fitting[0].get();
 }
 
-KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) const {
+KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) const {
     auto& options = *BuilderOptions::Instance();
     auto* cradle = GameObject::CreateAsleep("Cradle", parent);  // the look must be complete before Awake
     auto* body = Instantiate(options.people.at(size_t(age)), cradle->transform);
@@ -84,7 +84,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
 
     cradle->WakeUp();
     body->transform->SetParent(parent);
-    body->transform->SetPosition(place);
+    body->transform->SetPosition(position);
     Destroy(cradle);
     PlaceFace(*person);
     return person.get();
@@ -92,7 +92,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
 
 void MadePerson::PlaceFace(KTECharacterController& person) const {
     auto face = person.Face(Inactive::Include);
-    auto put = [](Transform* part, Vector2 place) { part->SetLocalPosition({place, part->LocalPosition().z}); };
+    auto put = [](Transform* part, Vector2 position) { part->SetLocalPosition({position, part->LocalPosition().z}); };
     auto& body = person.socketData;
     for (auto* part : {person.visualData.headRenderer->gameObject, body.hat->gameObject, body.wig->gameObject,
                        body.mouth->gameObject}) {

@@ -26,7 +26,7 @@ struct MadePerson {
     static void ForgetAll();
 
     // Puts the person into the town.
-    KTECharacterController* Create(Transform* parent, Vector2 place) const;
+    KTECharacterController* Create(Transform* parent, Vector2 position) const;
     void PlaceFace(KTECharacterController& person) const;
     bool HasBrought(const KTBehaviour& thing) const {
         return thing.IdentifierID() >= id && thing.IdentifierID() < id + kIdsOfOne;

@@ -73,20 +73,20 @@ void Makeover::SkinColor(Color color) const {
     for (auto& part : {person.visualData.headRenderer, person.visualData.bodyRenderer}) part->SetColor(color);
 }
 
-void Makeover::Wear(const Ref<KTSocket>& place, const GameObject* thing) const {
-    if (!place) return;
-    for (auto* worn : place->transform->Children())
+void Makeover::Wear(const Ref<KTSocket>& socket, const GameObject* thing) const {
+    if (!socket) return;
+    for (auto* worn : socket->transform->Children())
         if (worn->Get<KTDraggableObject>()) DestroyNow(worn->gameObject);
-    if (thing) Instantiate(thing, place->transform)->name = thing->name;
+    if (thing) Instantiate(thing, socket->transform)->name = thing->name;
 }
 
 void Makeover::Wear(const GameObject* thing) const {
     auto worn = thing->Get<KTDraggableObject>();
     auto& body = person.socketData;
-    for (auto& place : {body.outfit, body.shoes, body.hat, body.wig, body.glasses, body.mask, body.neck, body.accesory,
-                        body.gloveLeft, body.gloveRight}) {
-        if (worn && place && worn->ContainsTagType(place->socketTag.name)) {
-            Wear(place, thing);
+    for (auto& socket : {body.outfit, body.shoes, body.hat, body.wig, body.glasses, body.mask, body.neck, body.accesory,
+                         body.gloveLeft, body.gloveRight}) {
+        if (worn && socket && worn->ContainsTagType(socket->socketTag.name)) {
+            Wear(socket, thing);
             return;
         }
     }

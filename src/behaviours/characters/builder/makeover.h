@@ -14,6 +14,6 @@ struct Makeover {
     void HairColor(Color color) const;  // also colours the eyebrows
     void SkinColor(Color color) const;
     // Replaces what is worn in that place by a copy of the thing. null: the place is empty afterwards.
-    void Wear(const Ref<KTSocket>& place, const GameObject* thing) const;
+    void Wear(const Ref<KTSocket>& socket, const GameObject* thing) const;
     void Wear(const GameObject* thing) const;  // in the first place that takes the thing
 };

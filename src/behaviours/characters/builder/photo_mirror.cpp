@@ -72,12 +72,12 @@ class PhotoMirror : public KTBehaviour {
         auto oldPerson = FindPerson(record.id);
         auto seat = oldPerson ? oldPerson->DraggableObject()->CurrentSocketParent() : nullptr;
         bool isInRoom = oldPerson && (seat || oldPerson->WorldPosition().y > 0);  // not in the menu strip
-        Vector2 place = isInRoom ? oldPerson->WorldPosition() : PlaceInFront();
+        Vector2 position = isInRoom ? oldPerson->WorldPosition() : PlaceInFront();
         auto* ground = isInRoom && !seat ? oldPerson->transform->Parent() : Floor();
-        auto* newPerson = record.isGone ? nullptr : record.Create(ground, place);
+        auto* newPerson = record.isGone ? nullptr : record.Create(ground, position);
         if (newPerson && oldPerson)
             newPerson->Get<KTShareItem>()->importedHash = oldPerson->Get<KTShareItem>()->importedHash;
-        if (oldPerson) Remove(*oldPerson, record, place);
+        if (oldPerson) Remove(*oldPerson, record, position);
         if (!newPerson) return;
         auto body = newPerson->DraggableObject();
         if (!seat || !seat->Receive(body)) body->BeginDrop();
@@ -93,27 +93,27 @@ class PhotoMirror : public KTBehaviour {
     // A free place on the floor before the mirror. People fill a row from the middle to both sides, then the next row.
     Vector2 PlaceInFront() const {
         constexpr int kRow = 5, kPlaces = 3 * kRow;
-        Vector2 place;
+        Vector2 position;
         for (float width : {0.9f, 0.5f}) {  // of a whole face; in a crowd, of half a face
             for (int number = 0; number < kPlaces; ++number) {
                 int column = number % kRow;
                 int row = number / kRow;
                 float side = column % 2 ? 1 : -1;
                 float away = float((column + 1) / 2) + 0.5f * float(row % 2);
-                place = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
-                if (!IsSomebodyAt(place, nullptr, width)) return place;
+                position = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
+                if (!IsSomebodyAt(position, nullptr, width)) return position;
             }
         }
-        return place;
+        return position;
     }
 
     // Removes a person, but leaves the things that the person got in the town.
-    static void Remove(KTECharacterController& person, const MadePerson& record, Vector2 place) {
+    static void Remove(KTECharacterController& person, const MadePerson& record, Vector2 position) {
         auto item = person.Get<KTShareItem>();
         if (record.isGone && item) KTSharing::Instance()->DeleteCharacter(item.get());
         person.RemoveFromMenu();
         person.ChangeToStanding();  // in other poses some clothes are hidden
-        person.SetWorldPosition(place);
+        person.SetWorldPosition(position);
         auto body = person.DraggableObject();
         if (auto seat = body->CurrentSocketParent()) seat->Remove(body);
         for (Ref<KTDraggableObject> thing : person.gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {

@@ -1,4 +1,4 @@
-#include "behaviours/food/stove.h"
+#include "behaviours/machines/stove.h"
 
 #include "behaviours/food/frying.h"
 #include "engine/animate/animator.h"

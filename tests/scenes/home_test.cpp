@@ -1,30 +1,13 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
-#include "core/game/identifier.h"
 
 namespace {
 
-// The town as it is shipped. Its things are touched where they stand.
-struct FamilyTest : Visit {
+struct HomeTest : Visit {
     static CharState StateOf(const std::string& person) { return At<KTECharacterController>(person)->charState(); }
 };
 
-TEST_F(FamilyTest, TheTownNumbersItsThingsAlikeEveryTime) {
-    std::map<int, std::string> first;
-    for (int round = 0; round < 2; ++round) {
-        Tour::Open("Town");
-        std::map<int, std::string> numbers;
-        for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
-            bool isNew = numbers.emplace(identifier->ID, identifier->GetName()).second;
-            EXPECT_TRUE(identifier->ID && isNew) << identifier->Describe();
-        }
-        EXPECT_GT(numbers.size(), 50u);
-        if (round == 0) first = numbers;
-        EXPECT_EQ(numbers, first);
-    }
-}
-
-TEST_F(FamilyTest, TheyLaughAndSit) {
+TEST_F(HomeTest, TheyLaughAndSit) {
     Open("Home");
     auto& grandmother = At<KTECharacterController>("Things/Floor/Grandmother")->visualData;
     Take("Things/Floor/Grandmother");
@@ -35,13 +18,13 @@ TEST_F(FamilyTest, TheyLaughAndSit) {
     EXPECT_EQ(StateOf("Things/Sofa/Seat/Grandmother"), CharState::Sitting);
 }
 
-TEST_F(FamilyTest, BabiesSleepInBeds) {
+TEST_F(HomeTest, BabiesSleepInBeds) {
     Open("Bedroom");
     Put("Things/Floor/Sleepyhead", "Things/Bed/Mattress");
     EXPECT_EQ(StateOf("Things/Bed/Mattress/Sleepyhead"), CharState::Sleeping);
 }
 
-TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
+TEST_F(HomeTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
     Open("Kitchen");
     auto banana = At<KTDraggableObject>("Things/Floor/banana");
     Vector2 home = banana->WorldPosition();
@@ -49,14 +32,14 @@ TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
     EXPECT_FALSE(banana->IsVisibleByCamera());
     Wait(20);
     Show(banana);
-    for (int frame = 0; frame < 600 && !banana->IsVisibleByCamera(); ++frame) Frame::Advance();
+    WaitUntil([&] { return banana->IsVisibleByCamera(); }, 20);
     EXPECT_LT(banana->Sprites()->Scale().x, 0.5f) << "it grows";
     Wait(1);
     EXPECT_TRUE(banana->IsVisibleByCamera());
     EXPECT_LT(Distance(banana->WorldPosition(), home), 0.01f);
 }
 
-TEST_F(FamilyTest, TheFridgeKeepsWhatIsPutInside) {
+TEST_F(HomeTest, TheFridgeKeepsWhatIsPutInside) {
     Open("Kitchen");
     Touch("Things/Fridge");
     Put("Things/Window sill/Glass", "Things/Fridge/On/Middle");

@@ -1,7 +1,10 @@
 #pragma once
 #include "behaviours/toolkit/names.h"
 
-// The airport's checks look for things whose names contain one of these words, in capital or small letters.
+// How the airport knows luggage: by words in the names of things.
+inline bool IsSuitcase(const Object* thing) { return NameContains(thing, "suitcase", Letters::AnyCase); }
+
+// The checks look for things whose names contain one of these words, in capital or small letters.
 using ForbiddenWords = std::vector<std::string>;
 
 inline bool IsAnyForbidden(const std::vector<Ref<KTDraggableObject>>& things, const ForbiddenWords& words) {

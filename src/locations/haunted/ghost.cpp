@@ -1,14 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/characters/character.h"
-#include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
-#include "engine/math/random.h"
 #include "engine/object/kept.h"
 
-// A friendly ghost with its chest, stars, a fire, and a voice amplifier.
+// A friendly ghost and its chest.
 namespace {
 
 // The ghost. It floats in the air wherever a finger lets it go.
@@ -28,14 +24,14 @@ class KTCCinemaGhostHovering : public KTInteractive {
         StartRoutine(GhostHover());
     }
 
-    void GoHome(Vector2 place) {
+    void GoHome(Vector2 position) {
         hover = false;
         StopAllRoutines();
         Draggable()->StopFalling();
         if (auto socket = Draggable()->CurrentSocketParent()) socket->Remove(Draggable());
         Draggable()->Physics()->SetSimulated(true);  // it was off if a person in the menu strip held the ghost
         if (parentForGhost.IsAssigned()) KTUtilities::SetParent(this, parentForGhost.target);
-        SetWorldPosition(place);
+        SetWorldPosition(position);
         SetAlpha(0);
         SetActive(false);
     }
@@ -126,122 +122,5 @@ class KTCCinemaGhostChest : public KTInteractive {
 };
 DESCRIBE_WITH_KEPT(KTCCinemaGhostChest, isFaded, ghost, ghostScream, KEPT(bool, fadeOnce, true), canChange,
                    KEPT(Vector3, backup), clickAnim);
-
-// Stars. Every few seconds one of them twinkles. After a tap all of them twinkle. The last one in psInstList is the
-// moon, which never twinkles.
-class KTCCinemaStartStartsRandomly : public KTInteractive {
-    COMPONENT(KTCCinemaStartStartsRandomly, KTInteractive)
-    std::vector<Ref<KTEInstantiateParticleSystem>> psInstList;
-    Ref<AudioClip> sound;
-    std::vector<Ref<ParticleSystem>> psList;
-
-    void Start() override {
-        psList.clear();
-        for (size_t i = 0; i + 1 < psInstList.size(); ++i)
-            if (psInstList[i]) psList.push_back(psInstList[i]->ParticleSystem());
-        if (!psList.empty()) Every(2, 4, &Self::RandomFix);
-    }
-
-    void OnPointerDown(Vector2) override {
-        PlaySoundHere(sound);
-        for (auto& star : psList) StartRoutine(Twinkle(star));
-    }
-
-  private:
-    void RandomFix() { StartRoutine(Twinkle(OneOf(psList))); }
-    Routine Twinkle(Ref<ParticleSystem> star) {
-        co_await Seconds(Random::Range(0.2f, 1.f));
-        if (star) star->Play();
-    }
-};
-DESCRIBE(KTCCinemaStartStartsRandomly, psInstList, sound, psList);
-
-// A star that sparkles and sings while it is pressed.
-class KTCCinemaStar : public KTInteractive {
-    COMPONENT(KTCCinemaStar, KTInteractive)
-    Ref<AudioClip> sound;
-    Effect psInst, psInst2;
-
-    void Start() override { singing = LoopSound(sound); }
-    void OnPointerDown(Vector2) override { SetShining(true); }
-    void OnPointerUp(Vector2) override { SetShining(false); }
-    void OnDisable() override { SetShining(false); }
-
-  private:
-    void SetShining(bool on) {
-        psInst.PlayOrStop(on);
-        psInst2.PlayOrStop(on);
-        singing.PlayOrStop(on);
-    }
-
-    OwnSound singing;
-};
-DESCRIBE(KTCCinemaStar, sound, psInst, psInst2).NotSaved();
-
-class KTCCinemaTapStars : public KTInteractive {
-    COMPONENT(KTCCinemaTapStars, KTInteractive)
-    Ref<AudioClip> sound;
-
-    void OnPointerDown(Vector2) override {
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
-        PlaySoundHere(sound);
-    }
-};
-DESCRIBE(KTCCinemaTapStars, sound);
-
-// A fire. A tap lights it, and the next tap puts it out. In a new town it burns.
-class KTCCinemaStartStopFire : public SwitchedProp {
-    COMPONENT(KTCCinemaStartStopFire, SwitchedProp)
-    float soundVolume = 1;
-    bool setColorForParticle = false;
-    Color colorForParticle = kWhite;
-    bool firstStartSettings = false;
-    Ref<AudioClip> sound;
-    Effect partInst;
-
-    void Start() override {
-        whileOn = {.sound = LoopSound(sound, soundVolume), .effect = partInst};
-        if (setColorForParticle) partInst.SetColor(colorForParticle);
-        if (!firstStartSettings) isOn = true;
-        firstStartSettings = true;
-        Super::Start();
-    }
-};
-DESCRIBE(KTCCinemaStartStopFire, isOn, soundVolume, setColorForParticle, colorForParticle, firstStartSettings, sound,
-         partInst);
-
-// A voice amplifier. A person who takes it speaks through it, with a male or female voice, and each time says something
-// else.
-class KTEVoiceAmp : public KTInteractive {
-    COMPONENT(KTEVoiceAmp, KTInteractive)
-    std::vector<Ref<AudioClip>> maleVoices, femaleVoices;
-    bool loopSound = false;
-    Effect instPart;
-
-    void OnOverSocketRecieve(KTSocket*) override {
-        auto speaker = Above<KTECharacterController>();
-        if (!speaker) return;
-        auto& voices = speaker->gender == CharacterGender::Male ? maleVoices : femaleVoices;
-        if (voices.empty()) return;
-        instPart.Play();
-        auto& line = voices[size_t(soundCount) % voices.size()];
-        soundCount = (soundCount + 1) % 4;
-        if (!voice) voice = loopSound ? LoopSound(line) : KeepSound(line);
-        voice.SetClip(line);
-        voice.Play();
-    }
-
-    void OnRemovedFromSocket(KTSocket*) override {
-        instPart.Stop();
-        voice.Stop();
-    }
-
-    void BeforeSave() override { instPart.Clear(); }
-
-  private:
-    int soundCount = 0;
-    OwnSound voice;
-};
-DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, instPart).NotSaved();
 
 }  // namespace

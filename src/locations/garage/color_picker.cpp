@@ -1,0 +1,60 @@
+#include "engine/object/kept.h"
+#include "locations/garage/car.h"
+
+// The place where cars are painted.
+namespace {
+
+// Two arrows that change the colour of the car below them.
+class KTCGarageColorPicker : public KTBehaviour {
+    COMPONENT(KTCGarageColorPicker, KTBehaviour)
+    std::vector<Color> colors;
+    Ref<KTCGarageCarColor> carColor;
+    Ref<KTClickableObject> left, right;
+
+    void WhenLoaded() override {
+        Listen(left->OnPointerDown, &Self::Left_OnPointerDown);
+        Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
+    }
+
+    void SetCarBelow(KTCGarageCarColor* car, bool isBelow) {
+        if (isBelow)
+            carColor = car;
+        else if (carColor == car)
+            carColor = nullptr;
+    }
+
+  private:
+    void Left_OnPointerDown() { ChangeColor(int(colors.size()) - 1); }
+    void Right_OnPointerDown() { ChangeColor(1); }
+    void ChangeColor(int by) {
+        chosen = (chosen + by) % int(colors.size());
+        if (!carColor) return;
+        carColor->color = colors[chosen];
+        carColor->UpdateColor();
+    }
+
+    int chosen = 0;
+};
+DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
+
+// On a car: tells the colour pickers whether this car stands below them.
+class KTCGarageParking : public KTBehaviour {
+    COMPONENT(KTCGarageParking, KTBehaviour)
+    void WhenLoaded() override {
+        Listen(Get<KTCGarageCarTire>()->onMoved, &Self::TellPickers);
+        TellPickers();
+    }
+
+  private:
+    void TellPickers() {
+        constexpr float kNear = 2;
+        for (auto* picker : GameObject::FindAll<KTCGarageColorPicker>())
+            picker->SetCarBelow(Get<KTCGarageCarColor>(),
+                                std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
+    }
+};
+DESCRIBE_WITH_KEPT(KTCGarageParking, KEPT(RComponent, carWash), KEPT(RGameObject, garage),
+                   KEPT(Ref<Transform>, exterior), KEPT(RComponent, pullUp), KEPT(RComponent, picker1),
+                   KEPT(RComponent, picker2));
+
+}  // namespace

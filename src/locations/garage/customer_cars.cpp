@@ -1,0 +1,114 @@
+#include "behaviours/vehicles/called_car.h"
+#include "core/game/rooms.h"
+#include "locations/garage/car.h"
+
+namespace {
+
+// The button for the next customer's car, which comes along the road and has all possible faults. While a customer's
+// car stands on the road, a tap sends this car away instead.
+class KTCGarageCallCar : public KTInteractive {
+    COMPONENT(KTCGarageCallCar, KTInteractive)
+    std::vector<RGameObject> cars;
+    Ref<GameObject> redButton;  // shown when there is no car to call
+    bool carIsUp = false;       // the car with the number carNum was called, and hasn't been sent away
+    int carNum = 0;
+
+    void OnPointerDown(Vector2) override {
+        if (drive) return;
+        auto calledCar = carIsUp ? CarWithNumber(carNum) : nullptr;
+        if (calledCar && IsOnRoad(calledCar)) {
+            SendAway(calledCar);
+            return;
+        }
+        int awayCar = FindNumber(IsAway);
+        carIsUp = awayCar != kNone;
+        if (carIsUp) {
+            carNum = awayCar;
+            Bring(CarWithNumber(carNum));
+            return;
+        }
+        int mendedCar = FindNumber(IsOnRoad);  // it has come out of a workshop
+        if (mendedCar != kNone)
+            SendAway(CarWithNumber(mendedCar));
+        else
+            redButton->SetActive(true);
+    }
+
+    void Update() override {
+        if (redButton->ActiveSelf() && FindNumber(IsOnRoad) != kNone) redButton->SetActive(false);
+    }
+
+  private:
+    static constexpr float kAway = 15, kArrives = 6.8f;  // from the middle of the room
+    static constexpr int kNone = -1;
+
+    Ref<KTCGarageCarTire> CarWithNumber(int number) const {
+        auto car = number < int(cars.size()) ? cars[number].Target() : nullptr;
+        return GetFrom<KTCGarageCarTire>(car);
+    }
+
+    static bool IsAway(const Ref<KTCGarageCarTire>& car) { return !car->gameObject->ActiveSelf(); }
+
+    static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {
+        return car->gameObject->ActiveSelf() && !car->inGarage && !car->inCarWash && !car->IsTowed();
+    }
+
+    // The number of the first car that is wanted, or kNone.
+    int FindNumber(bool (*isWanted)(const Ref<KTCGarageCarTire>&)) const {
+        for (int number = 0; number < int(cars.size()); ++number) {
+            auto car = CarWithNumber(number);
+            if (car && isWanted(car)) return number;
+        }
+        return kNone;
+    }
+
+    float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
+
+    // The x in front of the car wash, or the nearest one that other cars leave free.
+    float FreePlaceFor(const Ref<KTCGarageCarTire>& car) const {
+        constexpr float kLength = 4.4f, kStep = 0.2f;
+        auto allCars = GameObject::FindAll<KTCGarageCarTire>();
+        auto isFree = [&](float x) {
+            return std::ranges::none_of(allCars, [&](auto* otherCar) {
+                return otherCar != car.get() && IsOnRoad(otherCar) &&
+                       std::abs(otherCar->WorldPosition().x - x) < kLength;
+            });
+        };
+        float wantedX = Middle() + kArrives;
+        for (float distance = 0; distance < 2 * kArrives; distance += kStep)
+            if (isFree(wantedX - distance)) return wantedX - distance;
+        return wantedX;
+    }
+
+    void Bring(Ref<KTCGarageCarTire> car) {
+        car->SetActive(true);
+        car->SetScale({1, 1});
+        car->SetCarForRepair();
+        car->SetTowed(true);
+        drive.Go(this, car, Middle() + kAway, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
+    }
+
+    void SendAway(Ref<KTCGarageCarTire> car) {
+        car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+        car->SetTowed(true);
+        drive.Go(this, car, car->WorldPosition().x, Middle() + kAway, 1.5f, [this, car] {
+            car->SetTowed(false);
+            car->SetActive(false);
+            carIsUp = false;
+            redButton->SetActive(false);
+        });
+        constexpr auto kSeat = "seat", kRoof = "Top";  // names of the sockets for people and toys
+        for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {
+            bool isForPeopleOrToys = NameContains(socket, kSeat) || socket->GetName() == kRoof;
+            if (!isForPeopleOrToys) continue;
+            socket->DiscardAll();  // they stay here
+            drive.lock.Close(socket);
+        }
+        car->SetScale({-1, 1});
+    }
+
+    CalledCar drive;
+};
+DESCRIBE(KTCGarageCallCar, cars, redButton, carIsUp, carNum);
+
+}  // namespace

@@ -1,0 +1,80 @@
+#include "core/script.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// A boiler. Two levers make it warmer and colder. Below the middle it freezes, above the middle it steams.
+class KTCGrandparentsBoiler : public KTBehaviour {
+    COMPONENT(KTCGrandparentsBoiler, KTBehaviour)
+    Ref<Transform> sensorArrowRotateThis;
+    Ref<GameObject> tooHot;  // a sign
+    Ref<Animator> frost;
+    Ref<ParticleSystem> steam;
+    Ref<SpriteRenderer> indicator;
+    Ref<KTClickableObject> redLever, blueLever;
+    Color blue, red, green;
+    Ref<Transform> min, max, arrow;  // the lowest and the highest place of the marker; the marker
+    int places = 4;                  // steps from coldest to warmest
+    Ref<AudioClip> iceSound, steamSound;
+    float maximumAngle = 180;  // of the needle
+
+    void Start() override {
+        hiss = LoopSound(steamSound);
+        Listen(redLever->OnPointerDown, &Self::HandleRed);
+        Listen(blueLever->OnPointerDown, &Self::HandleBlue);
+        float low = min->LocalPosition().y, high = max->LocalPosition().y;  // the saved marker tells the step
+        curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
+        Effects();
+    }
+
+  private:
+    void HandleRed() { ChangeWarmth(1); }
+    void HandleBlue() { ChangeWarmth(-1); }
+    void ChangeWarmth(int by) {
+        int newStep = std::clamp(curr + by, 0, places);
+        if (newStep == curr) return;
+        curr = newStep;
+        bool wasCold = shownWarmth == Cold;
+        Effects();
+        if (shownWarmth == Cold && !wasCold) PlaySoundHere(iceSound);
+    }
+
+    void Effects() {
+        Warmth warmth = WarmthOf(curr);
+        float part = float(curr) / float(std::max(places, 1));
+        Vector3 position = arrow->LocalPosition();
+        position.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
+        arrow->SetLocalPosition(position);
+        Tween::RotateTo(sensorArrowRotateThis, maximumAngle * (0.5f - part), 0.4f).Local();
+        const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
+        for (auto& [itsWarmth, color] : colors)
+            if (itsWarmth == warmth) indicator->SetColor(color);
+        if (tooHot) tooHot->SetActive(warmth == Hot);
+        if (warmth == shownWarmth) return;
+        if (warmth == Cold) frost->Play("Freeze");
+        if (shownWarmth == Cold) frost->Play("Defreeze");
+        if (warmth == Hot)
+            steam->Play();
+        else
+            steam->Stop();
+        hiss.PlayOrStop(warmth == Hot);
+        shownWarmth = warmth;
+    }
+
+    enum Warmth { Cold, Mild, Hot };
+    Warmth WarmthOf(int ofStep) const {
+        int middle = places / 2;
+        if (ofStep == middle) return Mild;
+        return ofStep < middle ? Cold : Hot;
+    }
+
+    int curr = 0;
+    Warmth shownWarmth = Mild;
+    OwnSound hiss;
+};
+DESCRIBE(KTCGrandparentsBoiler, sensorArrowRotateThis, tooHot, frost, steam, indicator, redLever, blueLever, blue, red,
+         green, min, max, arrow, places, iceSound, steamSound, maximumAngle)
+    .NotSaved();
+
+}  // namespace

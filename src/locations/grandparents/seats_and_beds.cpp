@@ -1,0 +1,162 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/characters/character.h"
+#include "core/objects/placement.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+
+// Seats and beds that move.
+namespace {
+
+// A bed. A tap folds it out, and folds it away again if no person lies in it. Other things in it fall out.
+class KTCGrandparentsAutoBed : public KTBehaviour {
+    COMPONENT(KTCGrandparentsAutoBed, KTBehaviour)
+    Ref<KTSocket> bedLeft, bedRight;
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleOpen);
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleFolded);
+    }
+
+    void WhenLoaded() override { SetPlaces(Get<KTEObjectAnimation>()->index > 0); }
+
+  private:
+    void HandleTap() {
+        auto bed = Get<KTEObjectAnimation>();
+        if (bed->isPlaying || Below<KTECharacterController>()) return;
+        SetPlaces(false);
+        bed->PlayTheAnimation();
+    }
+
+    void HandleOpen() { SetPlaces(true); }
+    void HandleFolded() {
+        bedLeft->DiscardAll();
+        bedRight->DiscardAll();
+    }
+
+    void SetPlaces(bool on) {
+        bedLeft->SetCollider(on);
+        bedRight->SetCollider(on);
+        auto quilt = Below<KTPlacementCollider>(Inactive::Include);
+        if (on)
+            quilt->EnableCollider();
+        else
+            quilt->DisableCollider();
+    }
+};
+DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
+
+// A chair that moves while somebody sits in it. Its animation moves the seat along.
+class KTCGrandparentsMovingChair : public KTBehaviour {
+    COMPONENT(KTCGrandparentsMovingChair, KTBehaviour)
+    Vector3 socketPositionState2, socketPositionState3;
+    RComponent rChair;
+
+    void WhenLoaded() override {
+        seat = rChair.GetTarget<KTSocket>();
+        if (!seat) return;
+        if (!isKnown) home = seat->LocalPosition3();  // only once: later the seat may be moving
+        isKnown = true;
+        Listen(seat->OnReceivedObject, &Self::UpdateAnimation);
+        Listen(seat->OnRemovedObject, &Self::UpdateAnimation);
+        UpdateAnimation();
+    }
+
+    void BeforeSave() override { SetPositionForSocketState1(); }
+    void SetPositionForSocketState1() { PlaceSeat(home); }
+    void SetPositionForSocketState2() { PlaceSeat(socketPositionState2); }
+    void SetPositionForSocketState3() { PlaceSeat(socketPositionState3); }
+
+  private:
+    void PlaceSeat(Vector3 position) {
+        if (seat) seat->transform->SetLocalPosition(position);
+    }
+
+    void UpdateAnimation() {
+        Get<Animator>()->Play(seat->Count() ? "Play" : "Default");
+        if (!seat->Count()) PlaceSeat(home);
+    }
+
+    Ref<KTSocket> seat;
+    Vector3 home;
+    bool isKnown = false;  // whether home is set
+};
+DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair).NotSaved();
+METHODS(KTCGrandparentsMovingChair, SetPositionForSocketState1, SetPositionForSocketState2, SetPositionForSocketState3);
+
+// A rocking chair. It rocks while somebody sits in it.
+class KTCGrandparentsRockingChair : public KTBehaviour {
+    COMPONENT(KTCGrandparentsRockingChair, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<AudioClip> loopSound;
+    std::vector<Vector2> socketPositions;  // of the seat, one for each picture of the chair
+
+    void Start() override {
+        creaking = LoopSound(loopSound, 0.1f);
+        Listen(socket->OnReceivedObject, &Self::UpdateAnimation);
+        Listen(socket->OnRemovedObject, &Self::UpdateAnimation);
+    }
+
+    void WhenLoaded() override { UpdateAnimation(); }
+    void LateUpdate() override {
+        auto chair = Get<KTEObjectAnimation>();
+        size_t pictures = std::min(socketPositions.size(), chair->objects.size());
+        for (size_t i = 0; i < pictures; ++i) {
+            if (!chair->objects[i]->ActiveSelf()) continue;
+            socket->SetLocalPosition(socketPositions[i]);
+            return;
+        }
+    }
+
+  private:
+    void UpdateAnimation() {
+        auto chair = Get<KTEObjectAnimation>();
+        if (socket->Count()) {
+            creaking.Play();
+            if (!chair->isPlaying) chair->PlayTheAnimation();
+            return;
+        }
+        creaking.Stop();
+        chair->StopAnimation();
+        chair->ResetAnimation();
+    }
+
+    OwnSound creaking;
+};
+DESCRIBE(KTCGrandparentsRockingChair, socket, loopSound, socketPositions);
+
+// A barber's chair. A lever lifts its seat and lets it down.
+class KTCGrandparentsHydraulicChair : public KTBehaviour {
+    COMPONENT(KTCGrandparentsHydraulicChair, KTBehaviour)
+    bool isUp = false;
+    float moveAmount = 0.6f;
+
+    void Start() override {
+        seat = Below<KTSocket>();
+        lever = Below<KTClickableObject>();
+        low = seat->LocalPosition().y - (isUp ? moveAmount : 0);
+        leverLow = lever->LocalPosition().y - (isUp ? moveAmount : 0);
+        Listen(lever->OnPointerUp, &Self::HandleAnimation);
+    }
+
+    void BeforeSave() override {
+        Tween::Stop(seat);
+        Tween::Stop(lever);
+        seat->SetLocalPositionY(low + (isUp ? moveAmount : 0));
+        lever->SetLocalPositionY(leverLow + (isUp ? moveAmount : 0));
+    }
+
+  private:
+    void HandleAnimation() {
+        isUp = !isUp;
+        Tween::MoveTo(seat, OnlyY(low + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(lever, OnlyY(leverLow + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
+    }
+
+    Ref<KTSocket> seat;
+    Ref<KTClickableObject> lever;
+    float low = 0, leverLow = 0;
+};
+DESCRIBE(KTCGrandparentsHydraulicChair, isUp, moveAmount);
+
+}  // namespace

@@ -1,0 +1,70 @@
+#include "behaviours/toolkit/lists.h"
+#include "engine/math/random.h"
+
+// The stars in the sky.
+namespace {
+
+// Stars. Every few seconds one of them twinkles. After a tap all of them twinkle. The last one in psInstList is the
+// moon, which never twinkles.
+class KTCCinemaStartStartsRandomly : public KTInteractive {
+    COMPONENT(KTCCinemaStartStartsRandomly, KTInteractive)
+    std::vector<Ref<KTEInstantiateParticleSystem>> psInstList;
+    Ref<AudioClip> sound;
+    std::vector<Ref<ParticleSystem>> psList;
+
+    void Start() override {
+        psList.clear();
+        for (size_t i = 0; i + 1 < psInstList.size(); ++i)
+            if (psInstList[i]) psList.push_back(psInstList[i]->ParticleSystem());
+        if (!psList.empty()) Every(2, 4, &Self::RandomFix);
+    }
+
+    void OnPointerDown(Vector2) override {
+        PlaySoundHere(sound);
+        for (auto& star : psList) StartRoutine(Twinkle(star));
+    }
+
+  private:
+    void RandomFix() { StartRoutine(Twinkle(OneOf(psList))); }
+    Routine Twinkle(Ref<ParticleSystem> star) {
+        co_await Seconds(Random::Range(0.2f, 1.f));
+        if (star) star->Play();
+    }
+};
+DESCRIBE(KTCCinemaStartStartsRandomly, psInstList, sound, psList);
+
+// A star that sparkles and sings while it is pressed.
+class KTCCinemaStar : public KTInteractive {
+    COMPONENT(KTCCinemaStar, KTInteractive)
+    Ref<AudioClip> sound;
+    Effect psInst, psInst2;
+
+    void Start() override { singing = LoopSound(sound); }
+    void OnPointerDown(Vector2) override { SetShining(true); }
+    void OnPointerUp(Vector2) override { SetShining(false); }
+    void OnDisable() override { SetShining(false); }
+
+  private:
+    void SetShining(bool on) {
+        psInst.PlayOrStop(on);
+        psInst2.PlayOrStop(on);
+        singing.PlayOrStop(on);
+    }
+
+    OwnSound singing;
+};
+DESCRIBE(KTCCinemaStar, sound, psInst, psInst2).NotSaved();
+
+// A group of stars. A tap makes them sparkle once.
+class KTCCinemaTapStars : public KTInteractive {
+    COMPONENT(KTCCinemaTapStars, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Vector2) override {
+        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        PlaySoundHere(sound);
+    }
+};
+DESCRIBE(KTCCinemaTapStars, sound);
+
+}  // namespace

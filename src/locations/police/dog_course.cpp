@@ -1,0 +1,96 @@
+#include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
+#include "core/basics/touch_lock.h"
+#include "engine/animate/animator.h"
+
+// The course for police dogs.
+namespace {
+
+// The sounds of the course.
+class KTCPoliceAnimatorSounds : public KTBehaviour {
+    COMPONENT(KTCPoliceAnimatorSounds, KTBehaviour)
+    Ref<AudioClip> tireSound, woodSound, slideSound;
+};
+DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound);
+
+// A course for dogs, over tyres and planks and down a slide. A pet that is put on its seat runs the whole course.
+class KTCPoliceSlide : public KTBehaviour {
+    COMPONENT(KTCPoliceSlide, KTBehaviour)
+
+    void WhenLoaded() override {
+        Listen(Seat()->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (Seat()->Count() == 0) return;
+        Get<Animator>()->Play("PetArea");
+        Seat()->SetLocalPosition({0, 0});
+        LetOff();
+    }
+
+    Ref<KTSocket> Seat() const { return Below<KTSocket>(); }
+    void LetOff() {
+        riding.Open();
+        auto pet = Seat()->FirstChild();
+        Seat()->DiscardAll();
+        if (auto dog = GetFrom<KTEPetController>(pet)) dog->ChangeToSit();
+    }
+
+  private:
+    void Socket_OnReceivedObject(KTDraggableObject* pet) {
+        riding.CloseAll(pet);
+        Get<Animator>()->Play("New State");
+    }
+
+    TouchLock riding;
+};
+DESCRIBE(KTCPoliceSlide);
+
+// The run on this course, with its sounds. The pet loses its hat, because the run is so fast.
+class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
+    ASSET(KTCPoliceAnimatorPlaying, AnimatorStateBehaviour)
+
+    void OnStateEnter(Animator* animator) override {
+        course = animator->Get<KTCPoliceSlide>();
+        sounds = animator->Get<KTCPoliceAnimatorSounds>();
+        tireNextTime = woodNextTime = 0;
+        hasSlid = false;
+    }
+
+    void OnStateUpdate(Animator*) override {
+        constexpr float slidePos = 3.926059f, kTires = 3.113f, kWood = 7.78f;  // where each part ends
+        constexpr float pauseTime = 0.9f, pauseTimeWood = 0.65f;
+        if (!course || !sounds || !course->Seat()) return;
+        float x = course->Seat()->LocalPosition().x;
+        auto pet = course->Seat()->FirstChild();
+        auto dog = GetFrom<KTEPetController>(pet);
+        if (dog && x > slidePos && dog->socketData.hat) dog->socketData.hat->DiscardAll();
+        if (x < kTires)
+            Repeat(sounds->tireSound, tireNextTime, pauseTime);
+        else if (x < kWood)
+            Repeat(sounds->woodSound, woodNextTime, pauseTimeWood);
+        else if (!hasSlid) {
+            hasSlid = true;
+            sounds->PlaySoundHere(sounds->slideSound);
+        }
+    }
+
+    void OnStateExit(Animator*) override {
+        auto seat = course ? course->Seat() : nullptr;
+        if (!seat || seat->Count() == 0) return;
+        Effect(course->Below<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
+        course->LetOff();
+    }
+
+  private:
+    void Repeat(const Ref<AudioClip>& sound, float& nextTime, float pause) {
+        if (!Time::IsPast(nextTime)) return;
+        nextTime = Time::Now() + pause;
+        sounds->PlaySoundHere(sound);
+    }
+
+    Ref<KTCPoliceSlide> course;
+    Ref<KTCPoliceAnimatorSounds> sounds;
+    float tireNextTime = 0, woodNextTime = 0;
+    bool hasSlid = false;
+};
+DESCRIBE(KTCPoliceAnimatorPlaying).NotPlaced("the state of an animator names it");
+
+}  // namespace

@@ -1,0 +1,208 @@
+#include "behaviours/animation/frame_animation.h"
+#include "behaviours/characters/away.h"
+#include "behaviours/toolkit/set_shown.h"
+#include "core/basics/named_events.h"
+#include "core/objects/camera_manager.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
+#include "engine/object/kept.h"
+
+// The two ways from the basement up to other rooms.
+namespace {
+
+// The base of ways up. A person who is put on it climbs up and comes out in another room, and the view follows. If the
+// player leaves the room before, the person comes down again.
+class WayUp : public KTBehaviour {
+    COMPONENT(WayUp, KTBehaviour)
+
+    void BeforeSave() override { ComeDown(); }
+    void RoomShown(bool shown) override {
+        if (!shown) ComeDown();
+    }
+
+  protected:
+    WayUp() = default;
+    void Climb(KTSocket* from, KTDraggableObject* person) {
+        climber = person;
+        rung = from;
+        foot = person->WorldPosition();
+        person->Physics()->DraggableCollider()->SetEnabled(false);
+        climbing = StartRoutine(YClimb());
+    }
+
+    virtual GameObject* Top() const = 0;
+    virtual GameObject* Exit() const = 0;  // in the other room
+    RoomInformations room;
+
+  private:
+    Routine YClimb() {
+        co_await Seconds(0.1f);
+        if (!climber) co_return;
+        Vector2 from = climber->WorldPosition(), to = Top()->transform->Position();
+        co_await Over(1, [=, this](float part) {
+            if (climber) climber->SetWorldPosition(Lerp(from, to, part));
+        });
+        Ref<KTDraggableObject> person = climber;
+        climber = nullptr;
+        if (!person) co_return;
+        KTCameraManager::Instance()->GoToRoom(room, 1);  // first, because this opens a shut cell
+        constexpr float kAside = 0.8f;                   // so that people don't hide each other
+        LetGo(person, Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
+    }
+
+    void ComeDown() {
+        climbing.Stop();
+        if (climber) LetGo(climber, foot);
+        climber = nullptr;
+    }
+
+    void LetGo(const Ref<KTDraggableObject>& person, Vector2 position) {
+        if (IsAway(person)) person->Get<KTECharacterController>()->PullOutFromMenu();  // the view has moved on already
+        person->Physics()->DraggableCollider()->SetEnabled(true);
+        person->SetWorldPosition(position);
+        rung->Discard(person);
+    }
+
+    Vector2 foot;  // where the climb began
+    Ref<KTDraggableObject> climber;
+    Ref<KTSocket> rung;
+    RoutineHandle climbing;
+};
+DESCRIBE(WayUp);
+
+// A rope.
+class KTCPoliceRope : public WayUp {
+    COMPONENT(KTCPoliceRope, WayUp)
+    Ref<KTSocket> ropeSocket;
+    RGameObject charUp, charRoomPos;
+
+    void WhenLoaded() override { Listen(ropeSocket->OnReceivedObject, &Self::OnReceive); }
+
+  private:
+    GameObject* Top() const override { return charUp.Target(); }
+    GameObject* Exit() const override { return charRoomPos.Target(); }
+    void OnReceive(KTDraggableObject* person) { Climb(ropeSocket, person); }
+};
+DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room).NotSaved();
+
+// The lever of a manhole. It opens the manhole, and a ladder comes down. Bricks in front of the lever block it.
+class KTCPoliceManHole : public WayUp {
+    COMPONENT(KTCPoliceManHole, WayUp)
+    Event<> OnLadderActivated;
+
+    RGameObject left, right;  // the halves of the manhole's cover
+    RComponent ledderSocket;
+    RGameObject brickSocket, brickSocket1;
+    RComponent rledder;
+    RGameObject charUp, charRoomPos;
+    RGameObject arrow;         // seen while the ladder is down
+    RGameObject holeOutside;   // the lid in the other room, while it is closed
+    RGameObject goToBasement;  // the way down from there, while it is open
+    Ref<AudioClip> closeSound, openSound, ledderSound;
+
+    void WhenLoaded() override {
+        auto lever = Get<KTEClickObjectAnimation>();
+        Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
+        Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
+        Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
+        for (auto* brick : {&brickSocket, &brickSocket1}) {
+            auto socket = brick->Target()->Get<KTSocket>();
+            Listen(socket->OnReceivedObject, &Self::Block);
+            Listen(socket->OnRemovedObject, &Self::Block);
+            Listen(socket->OnGrownBack, &Self::Block);
+        }
+        isOpen = lever->index != 0;
+        PlaceCover(isOpen ? kOpen : kShut);
+        PutAtStartOrEnd(lever, isOpen);
+        PutAtStartOrEnd(Ladder(), isOpen);
+        ShowWays();
+        Block();
+    }
+
+  private:
+    struct Halves {
+        float left, right;
+    };
+    static constexpr Halves kOpen{2.8f, 5.25f}, kShut{3.781f, 4.407f};  // where they stand along x
+    static constexpr float kSlides = 1.2f, kLadder = 0.7f;              // seconds
+
+    GameObject* Top() const override { return charUp.Target(); }
+    GameObject* Exit() const override { return charRoomPos.Target(); }
+    Ref<KTSocket> Rung() const { return ledderSocket.GetTarget<KTSocket>(); }
+    Ref<KTEObjectAnimation> Ladder() const { return rledder.GetTarget<KTEObjectAnimation>(); }
+
+    void LeverAnim_onEndAnimReached() { StartMoving(OpenManhole()); }
+    void LeverAnim_onStartAnimReached() { StartMoving(CloseManhole()); }
+    void StartMoving(Routine routine) {
+        sliding.Stop();
+        moving.Open();
+        moving.Close(this);
+        sliding = StartRoutine(std::move(routine));
+    }
+
+    Routine OpenManhole() {
+        isOpen = true;
+        PlaySound(openSound);
+        SlideCover(kOpen);
+        co_await Seconds(kSlides);
+        MoveLadder();
+        co_await Seconds(kLadder);
+        ShowWays();
+        moving.Open();
+        OnLadderActivated();
+    }
+
+    Routine CloseManhole() {
+        isOpen = false;
+        ShowWays();
+        MoveLadder();
+        co_await Seconds(kSlides);
+        SlideCover(kShut);
+        co_await Seconds(kLadder);
+        PlaySound(closeSound);
+        moving.Open();
+    }
+
+    void MoveLadder() {
+        PlaySound(ledderSound);
+        Ladder()->PlayTheAnimation();
+    }
+
+    void ShowWays() {
+        Rung()->SetCollider(isOpen);
+        for (auto* sign : {&arrow, &goToBasement}) SetShown(*sign, isOpen);
+        SetShown(holeOutside, !isOpen);
+    }
+
+    void SlideCover(Halves places) {
+        Tween::MoveTo(left.Target(), OnlyX(places.left)).Local().Speed(2).Ease(Ease::InSine);
+        Tween::MoveTo(right.Target(), OnlyX(places.right)).Local().Speed(2).Ease(Ease::InSine);
+    }
+
+    void PlaceCover(Halves places) {
+        auto put = [](GameObject* half, float x) {
+            Vector3 position = half->transform->LocalPosition();
+            half->transform->SetLocalPosition({x, position.y, position.z});
+        };
+        put(left.Target(), places.left);
+        put(right.Target(), places.right);
+    }
+
+    void Block() {
+        blocked.Open();
+        for (auto* brick : {&brickSocket, &brickSocket1})
+            if (brick->Target()->Get<KTSocket>()->FirstPresent()) blocked.Close(this);
+    }
+
+    void LedderSocket_OnReceivedObject(KTDraggableObject* person) { Climb(Rung(), person); }
+
+    bool isOpen = false;
+    RoutineHandle sliding;
+    TouchLock moving, blocked;
+};
+DESCRIBE_WITH_KEPT(KTCPoliceManHole, left, right, KEPT(RGameObject, bricksGo), ledderSocket, brickSocket, brickSocket1,
+                   rledder, charUp, charRoomPos, room, arrow, holeOutside, goToBasement, closeSound, openSound,
+                   ledderSound);
+EVENTS(KTCPoliceManHole, OnLadderActivated);
+
+}  // namespace
