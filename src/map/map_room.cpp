@@ -10,6 +10,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
+#include "map/map_slider.h"
 #include "ui/daily_reward.h"
 
 DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, animationSpeed, lineWidth,
