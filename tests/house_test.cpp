@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -11,31 +12,32 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The floors of the house are folders of src. The code of a floor includes only files of the floors beside its name.
-const std::pair<const char*, std::vector<std::string>> kFloors[] = {
-    {"engine", {"engine"}},
-    {"serialization", {"serialization", "engine"}},
-    {"core", {"core", "serialization", "engine"}},
-    {"shell", {"shell", "core", "serialization", "engine"}},
-    {"ui", {"ui", "shell", "core", "serialization", "engine"}},
-    {"behaviours", {"behaviours", "ui", "shell", "core", "serialization", "engine"}},
-};
+// The floors of the house are folders of src, from the lowest to the highest. A file includes only files of its own
+// floor and of lower ones. Files above these floors may include anything.
+const std::vector<std::string> kFloors = {"engine",       "serialization",    "core/basics", "core/game",
+                                          "core/objects", "core/persistence", "core",        "shell",
+                                          "ui",           "behaviours"};
+
+size_t FloorOf(const std::string& path) {
+    auto isIn = [&](auto& floor) { return path.starts_with(floor + "/"); };
+    return std::ranges::find_if(kFloors, isIn) - kFloors.begin();
+}
 
 TEST(House, ArrowsPointDown) {
     fs::path sources = SourceFolder() / "src";
     int included = 0;
-    for (auto& [floor, below] : kFloors) {
-        for (auto& file : fs::recursive_directory_iterator(sources / floor)) {
-            std::ifstream stream(file.path());
-            std::string mark = "#include \"";
-            for (std::string line; std::getline(stream, line);) {
-                if (!line.starts_with(mark)) continue;
-                ++included;
-                auto folder = line.substr(mark.size(), line.find('/') - mark.size());
-                EXPECT_TRUE(std::find(below.begin(), below.end(), folder) != below.end())
-                    << file.path().filename() << " belongs to " << floor << ", which must not know of " << line
-                    << "\nWhat core asks of those above it is in core/basics/surroundings.h";
-            }
+    for (auto& file : fs::recursive_directory_iterator(sources)) {
+        std::string path = file.path().lexically_relative(sources).generic_string();
+        size_t floor = FloorOf(path);
+        if (floor == kFloors.size()) continue;
+        std::ifstream stream(file.path());
+        std::string mark = "#include \"";
+        for (std::string line; std::getline(stream, line);) {
+            if (!line.starts_with(mark)) continue;
+            ++included;
+            EXPECT_LE(FloorOf(line.substr(mark.size())), floor)
+                << path << " belongs to " << kFloors[floor] << ", which must not know of " << line
+                << "\ndocs/engine.md tells how a folder asks those above it";
         }
     }
     EXPECT_GT(included, 500) << "the sources weren't found";

@@ -158,7 +158,7 @@ void GPSLayout::ShowWayToMap() {
 
 // ------------------------------------------------------------------------------------------------------ the shared map
 
-bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.RoomName == GPSMap::kRoom; }
+bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.IsMap(); }
 
 void GPSLayout::BeforeSave() {
     if (HasCurrentMap() || BackgroundCopy::IsCopy()) return;  // a copy of the process may be stopped halfway

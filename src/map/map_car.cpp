@@ -54,7 +54,9 @@ void GPSMapCar::ParkWhereItWas() {
     isVisible = IsInArrivalRoom();
 }
 
-float GPSMapCar::Width() const { return KTUtilities::CalculateBoundsFromRenderers(this).width; }
+float GPSMapCar::Width() const {
+    return KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All).width;
+}
 
 bool GPSMapCar::IsInArrivalRoom() const {
     auto* room = GPSMap::ArrivalRoom();
@@ -99,7 +101,7 @@ void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
     if (hiding) {  // a leaving car turns back if it is still in view
         hiding.Stop();
         leaveSound.Stop();
-        Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(this);
+        Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
         auto& view = KTCameraBounds::Instance()->Rect();
         reposition = pictures.xMax() < view.xMin() || pictures.xMin() > view.xMax();
     }

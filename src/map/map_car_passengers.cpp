@@ -126,7 +126,7 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
 // Passengers are saved in an ordinary room, from which they can travel to other apps.
 static Transform* PlaceOfPassengers() {
     for (auto* room : KTRoom::rooms())
-        if (room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom) return room->SaveHierarchy->transform;
+        if (room->SaveHierarchy && !room->RoomTag.IsMap()) return room->SaveHierarchy->transform;
     return nullptr;
 }
 

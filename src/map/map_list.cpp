@@ -37,7 +37,7 @@ class GPSList : public KTBehaviour {
     }
 
     void RoomChanged(RoomInformations* room) {
-        if (room->RoomName == GPSMap::kRoom) return;
+        if (room->IsMap()) return;
         if (auto machine = Above<StateMachineFSM>()) machine->SendEvent("Close");
     }
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
@@ -9,6 +10,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 #include "map/map_car.h"
+#include "map/map_slider.h"
 #include "ui/daily_reward.h"
 
 DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, animationSpeed, lineWidth,
@@ -51,13 +53,13 @@ void GPSMap::Start() {
 
 bool GPSMap::IsShown() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();  // null while the room's file is damaged
-    return room && room->RoomName == kRoom;
+    return room && room->IsMap();
 }
 
 // ---------------------------------------------------------------------------------------------------------- in and out
 
 void GPSMap::RoomChanged(RoomInformations* room) {
-    if (room->RoomName != kRoom) {
+    if (!room->IsMap()) {
         KTUserInterface::Show(disabledInterfaces);
         CleanLastAnimationData();
         ParkMarkers();

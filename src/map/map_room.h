@@ -1,17 +1,17 @@
 #pragma once
 #include "core/basics/user_interface.h"
+#include "core/game/general_game_manager.h"
 #include "core/game/save_manager.h"
 #include "map/app_places.h"
 
-struct RoomInformations;
 class TempFileHolder;
 
-// The map of the family's apps, in the room named "GPS". A tap on an app's place draws the way there. Then a car drives
+// The map of the family's apps, in a room of its own. A tap on an app's place draws the way there. Then a car drives
 // along the way, and the other app opens.
 class GPSMap : public KTBehaviour {
     COMPONENT(GPSMap, KTBehaviour)
     static inline Ref<GPSMap> instance;
-    static constexpr auto kRoom = "GPS";
+    static constexpr auto kRoom = RoomInformations::kMap;
     static constexpr auto kSavedRoom = "GPS.roominfo";  // name of the file
     static constexpr float kMiddle = 0.5f;              // of a room
     static bool IsShown();

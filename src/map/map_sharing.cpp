@@ -6,6 +6,7 @@
 #include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"

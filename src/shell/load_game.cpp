@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/basics/game_informations.h"
 #include "core/basics/jingle.h"
 #include "core/game/game_manager.h"
@@ -26,7 +25,7 @@ class LoadGame : public KTBehaviour {
         if (!Scene::NameOf(lowEndScene).empty() && KTGameManager::IsLowEndDevice()) SceneToLoad = lowEndScene;
         auto informations = RuntimeGameInformations::Instance();
         if (!backgroundSpriteRenderer) {
-            KTCDebugLogDisplayer::OwnPrinterError("BackgroundSpriteRenderer is not assigned", this);
+            LogError("BackgroundSpriteRenderer is not assigned", this);
             return;
         }
         if (auto& picture = AssetContentManager::coming.picture) {
@@ -34,8 +33,7 @@ class LoadGame : public KTBehaviour {
             return;
         }
         if (!informations || !informations->loadingScreenMainSprite) {
-            KTCDebugLogDisplayer::OwnPrinterError(
-                "RuntimeGameInformations.Instance.loadingScreenMainSprite is not assigned", informations);
+            LogError("RuntimeGameInformations.Instance.loadingScreenMainSprite is not assigned", informations);
             return;
         }
         // Only the renderer keeps the picture, so that the picture leaves the memory together with this scene.
@@ -48,7 +46,7 @@ class LoadGame : public KTBehaviour {
     }
 
     void PermissionManager_OnRequestCompleted() {
-        KTCDebugLogDisplayer::OwnPrinter("### Load Game. Permission granted.");
+        LogInfo("### Load Game. Permission granted.");
         StartLoading();
     }
 
@@ -88,7 +86,7 @@ class LoadGame : public KTBehaviour {
     }
 
     void Begin(const std::string& pack) {
-        if (pack.empty()) KTCDebugLogDisplayer::OwnPrinter("Loading scene with index: " + std::to_string(SceneToLoad));
+        if (pack.empty()) LogInfo("Loading scene with index: " + std::to_string(SceneToLoad));
         loading = Scene::LoadInBackground(pack.empty() ? Scene::NameOf(SceneToLoad) : pack);
         loading->allow = false;
     }

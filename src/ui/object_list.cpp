@@ -1,6 +1,5 @@
 #include "ui/object_list.h"
 
-#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/persistence/sharing.h"
@@ -27,8 +26,7 @@ void KTEScrollableObjectList::Awake() {
     colsPerPage = std::min(colsPerPage, kMost);
     rowsPerPage = std::min(rowsPerPage, kMost);
     if (!objectsParent) {
-        KTCDebugLogDisplayer::OwnPrinterError(
-            "Objects Parent is null. Please add a reference to a Transform that holds the objects.", this);
+        LogError("Objects Parent is null. Please add a reference to a Transform that holds the objects.", this);
         SetEnabled(false);
         return;
     }

@@ -2,7 +2,6 @@
 
 #include <sstream>
 
-#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
@@ -33,10 +32,8 @@ void PutCamera(Vector3 position) { KTGameManager::Instance()->gameCamera->transf
 
 bool ClipCommands::IsIndex(int index, size_t count, const char* operation, const char* list) const {
     if (index >= 0 && index < int(count)) return true;
-    KTCDebugLogDisplayer::OwnPrinter(
-        Describe() + " : " + operation + " (int index) index parameter is " +
-            (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) + " array length!"),
-        this);
+    LogInfo(Describe() + " : " + operation + " (int index) index parameter is " +
+            (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) + " array length!"));
     return false;
 }
 
@@ -88,8 +85,7 @@ void ClipCommands::SetGameobjectActive(int index, bool on) {
     if (auto object = rGameObjects[index].Target())
         object->SetActive(on);
     else
-        KTCDebugLogDisplayer::OwnPrinter(
-            Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!", this);
+        LogInfo(Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!");
 }
 
 void ClipCommands::SetSortingGroup(std::string indexAndOrder) {

@@ -1,7 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
 
-#include "core/basics/debug_log.h"
-
 DESCRIBE(FrameAnimation);
 DESCRIBE(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, clickSound,
          beginSound, endSound, playAudioAtAnimationStart, persistentAudio, twins, index, isPlaying, inverse);
@@ -131,7 +129,7 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
     void Start() override {
         music = LoopSound(dancingSound);
         if (!music) {
-            KTCDebugLogDisplayer::OwnPrinter("contact me.", this);  // partners know this text: there is no sound
+            LogInfo("contact me.", this);  // partners know this text: there is no sound
             return;
         }
         auto animation = Get<KTEClickObjectAnimation>();

@@ -2,7 +2,6 @@
 #include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/basics/debug_log.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 
@@ -48,7 +47,7 @@ class KTCToilet : public KTBehaviour {
     }
 
   private:
-    void Miss(const std::string& part) { KTCDebugLogDisplayer::OwnPrinter("TOILET == no " + part, this); }
+    void Miss(const std::string& part) { LogInfo("TOILET == no " + part, this); }
 
     void HandleSeatClick() {
         StartRoutine(YSetSeat(isClosed));

@@ -1,7 +1,6 @@
 #include "behaviours/bathroom/toilet_paper.h"
 
 #include "behaviours/containers/data_holder.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/object/kept.h"
 
@@ -11,8 +10,7 @@ DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner
 void KTEToiletPaper::Start() {
     spawner = Below<KTClickSpawner>();
     Listen(Draggable()->OnDestroyEvent, &Self::ChangeToFull);
-    if (!holderSprite)
-        KTCDebugLogDisplayer::OwnPrinterError("Please set up your toiletpaper properly (holderSprite)!", this);
+    if (!holderSprite) LogError("Please set up your toiletpaper properly (holderSprite)!", this);
     if (isEmpty)
         ChangeToEmpty();
     else

@@ -6,7 +6,6 @@
 #include "behaviours/characters/socket_filters.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/wearables/head_items.h"
-#include "core/basics/debug_log.h"
 #include "core/game/audio_controller.h"
 #include "core/game/game_manager.h"
 #include "core/objects/pool.h"
@@ -33,7 +32,7 @@ void KTECharacterController::Awake() {
     characters.push_back(this);
     visualData.NormalHair();
     if (!visualData.eyesLaughRenderer || !visualData.hairRenderer2)
-        KTCDebugLogDisplayer::OwnPrinterError(GetName() + " lacks laughing eyes or hair behind the body", this);
+        LogError(GetName() + " lacks laughing eyes or hair behind the body", this);
     for (auto& socket : BodySockets())
         if (socket) Listen(socket->OnReceivedObject, &Self::SocketRecieve);
     for (auto& hand : Hands()) {

@@ -154,7 +154,7 @@ void MenuGuest::PullIntoRoom() {
     }
     if (!IsInMenu() && transform->Parent()) return;
     for (auto* room : KTRoom::rooms()) {
-        if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
+        if (!room->SaveHierarchy || room->RoomTag.IsMap()) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);
         transform->SetParent(room->SaveHierarchy->transform);
         constexpr float kApart = 3;  // so that people there don't touch each other

@@ -202,7 +202,7 @@ DESCRIBE(KTERotateDraggableWithHand);
 }  // namespace
 
 void OpenForADrop(KTSocket* socket, int capacity) {
-    if (KTSharing::Instance()->BeforeSave()) return;  // during a save nothing drops into sockets
+    if (Saving::IsRunning()) return;  // during a save nothing drops into sockets
     if (!socket->Get<OpenSocket>()) socket->gameObject->Add<OpenSocket>();
     socket->maxAcceptedItems = capacity;
     socket->DiscardLastItem = false;

@@ -128,7 +128,7 @@ Fit FitInto(Vector2 bag, Vector2 thing, float flatHeight) {
 }
 
 Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All);
     Fit fit = FitInto(bag, {pictures.width, pictures.height}, flatHeight);
     fit.scale = std::min(fit.scale, 1.f);
     if (auto rules = PackingRules(thing)) {
@@ -168,7 +168,9 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
         sprites->SetLocalRotation(fit.angle * part);
     });
     if (!draggable) co_return;
-    Vector2 middle = KTUtilities::CalculateBoundsFromRenderers(draggable).Center() - draggable->WorldPosition();
+    Vector2 middle =
+        KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All).Center() -
+        draggable->WorldPosition();
     Vector2 start = draggable->LocalPosition(), position = Vector2(start.x, socketOffset) - middle * fit.scale;
     co_await Over(1 / speed, [=](float part) {
         if (draggable) draggable->SetLocalPosition(Lerp(start, position, part));
@@ -177,7 +179,7 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     RefitCollider(draggable);
     // A thing that would hide an equal one lies beside it, but inside of the bag.
     Bounds inside = Socket()->Collider()->GetBounds();
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All);
     float x = draggable->WorldPosition().x;
     draggable->SetWorldPosition(
         PlaceOutside(*draggable, x + inside.Min().x - pictures.xMin(), x + inside.Max().x - pictures.xMax()));

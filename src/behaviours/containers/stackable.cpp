@@ -38,8 +38,8 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (held->IsMoving() || held->IsFalling()) return false;
     Ref<KTSocket> holder = socket ? Ref(socket) : held->CurrentSocketParent();
     if (!holder || !holder->RemoveIfDraggableIsBigger) return true;
-    Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto);
-    Rectangle newThing = KTUtilities::CalculateBoundsFromRenderers(this);
+    Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto->gameObject, KTUtilities::Pictures::All);
+    Rectangle newThing = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
     float height = pile.height + newThing.height - stackHeightOffset;
     return holder->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
 }

@@ -31,7 +31,7 @@ void KTEScannedSuitcase::Start() {
 }
 
 int KTEScannedSuitcase::GetSize(const KTDraggableObject* draggable) const {
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All);
     return pictures.width * pictures.height < maxSmallSurface ? kSmall : kLarge;
 }
 

@@ -177,7 +177,7 @@ void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
         // During a save, food that still browns would be saved without its collider.
-        if (gameObject->ActiveInHierarchy() && !KTSharing::Instance()->BeforeSave())
+        if (gameObject->ActiveInHierarchy() && !Saving::IsRunning())
             StartRoutine(CookingFoodSimple());
         else
             FinishCooking();
@@ -224,7 +224,7 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     auto* steam = Instantiate(pool->cookParticle.get(), transform->Parent());
     steam->hideFlags |= GameObject::DontSave;
     for (auto* renderer : steam->AllBelow<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
-    auto pictures = KTUtilities::CalculateBoundsFromRenderers(this);
+    auto pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
     auto system = steam->Below<ParticleSystem>();
     if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // as wide as the food
     steam->transform->SetPosition(pictures.Bottom());

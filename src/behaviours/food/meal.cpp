@@ -14,7 +14,7 @@ void Meal::OnOverHoverHold(KTHovering* hover) {
 }
 
 void Meal::OnOverHoverUp(KTHovering* hover) {
-    if (!Food::IsMouth(hover) || KTSharing::Instance()->BeforeSave()) return;
+    if (!Food::IsMouth(hover) || Saving::IsRunning()) return;
     if (!wasTasted) Taste(hover);
     auto person = hover->Above<KTECharacterController>();
     if (person) GiveToFreeHand(*person, Draggable());

@@ -1,7 +1,6 @@
 #include "behaviours/garden/seed_packet.h"
 
 #include "behaviours/garden/sprout.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -26,8 +25,8 @@ void KTESeeds::Start() {
     full = numberOfSeeds;
     Listen(Draggable()->OnDestroyEvent, &Self::Fill);
     if (!plant)
-        KTCDebugLogDisplayer::OwnPrinterError(
-            "Please check the place of the template. His place should be inside the Constant Assets folder.", this);
+        LogError("Please check the place of the template. His place should be inside the Constant Assets folder.",
+                 this);
 }
 
 GameObject* KTESeeds::PreviewIn(KTSocket* bed) {

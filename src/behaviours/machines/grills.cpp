@@ -1,7 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/basics/debug_log.h"
 #include "core/basics/waits.h"
 
 namespace {
@@ -143,9 +142,9 @@ class KTCBbq : public CookingGrill {
     void HandleClick() {
         Switch(!isOn);
         if (!isOn)
-            KTCDebugLogDisplayer::OwnPrinter("Light those coals!", this);
+            LogInfo("Light those coals!", this);
         else if (!socket || socket->Count() == 0)
-            KTCDebugLogDisplayer::OwnPrinter("Put something on the grill!", this);
+            LogInfo("Put something on the grill!", this);
     }
 };
 DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();

@@ -1,5 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "core/objects/room_navigator.h"
+#include "core/script.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/motion/tube.h"
 #include "core/objects/hovering.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"

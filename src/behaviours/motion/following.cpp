@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/script.h"
 
 namespace {
@@ -27,12 +26,12 @@ class KTEInverseKinematic : public Component {
 
     void MoveBones() {
         if (!RtargetPos.IsAssigned()) {
-            if (!isReported) KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+            if (!isReported) LogInfo(GetName() + " target pos is not assigned.", this);
             isReported = true;
             return;
         }
         if (transform->ChildCount() == 0) {
-            KTCDebugLogDisplayer::OwnPrinterError(GetName() + " has no children", this);
+            LogError(GetName() + " has no children", this);
             return;
         }
         Vector2 toTarget = RtargetPos.Target()->transform->Position() - transform->Position();

@@ -1,7 +1,6 @@
 #include "behaviours/motion/rocking.h"
 
 #include "behaviours/characters/mannequin.h"
-#include "core/basics/debug_log.h"
 
 DESCRIBE(Rocking);
 
@@ -177,7 +176,7 @@ class KTEOnDragRotate : public Rocking {
 
   private:
     void StartScattering() {
-        if (iPs && !iPs.System()) KTCDebugLogDisplayer::OwnPrinterError("The particle system is null!!", this);
+        if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
         iPs.Play();
     }
 

@@ -1,5 +1,4 @@
 #include "behaviours/food/vessels.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -91,7 +90,7 @@ class KTEPetFood : public KTInteractive {
 
     void Start() override {
         if (!Draggable()) {
-            KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
+            LogError("[PetFood]Required draggable missing!", this);
             return;
         }
         Listen(Draggable()->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);

@@ -5,7 +5,6 @@
 #include "behaviours/characters/hands.h"
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/pets/pet_data_holder.h"
-#include "core/basics/debug_log.h"
 #include "core/basics/in_front.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
@@ -53,7 +52,7 @@ void KTEPetController::Awake() {
     auto& layout = KTEPetDataHolder::Instance();
     auto* voice = layout ? layout->GetPetSettings(this) : nullptr;
     if (voice) purring = LoopSound(voice->handSound);
-    if (!KTSharing::Instance()->IsLoading() && Random::Value() > 0.5f) SetDirtPatterns();
+    if (!Saving::IsLoading() && Random::Value() > 0.5f) SetDirtPatterns();
 }
 
 void KTEPetController::Start() {
@@ -127,7 +126,7 @@ void KTEPetController::PetVisualData::ShowBody(const std::vector<Ref<Sprite>>& s
         if (i < sprites.size())
             bodyRenderers[i]->SetSprite(sprites[i]);
         else
-            KTCDebugLogDisplayer::OwnPrinterError(complaint, bodyRenderers[i]);
+            LogError(complaint, bodyRenderers[i]);
     }
     OpenEyes();
 }

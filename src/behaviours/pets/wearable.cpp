@@ -127,7 +127,7 @@ void KTEPetWearable::OnOverSocketEnter(KTSocket* socket) {
     preview = copy->Get<KTEPetWearable>();
     preview->isPreview = preview->FindWearer(socket);
     preview->UpdateLook(false);
-    KTUtilities::SocketTagTransform(socket, copy);
+    Preview::PutInto(socket, copy);
     SortAmongBody(socket, copy, true);
     UpdateLookToFolded();
     StartFadeOut();

@@ -1,7 +1,6 @@
 #include "behaviours/play/instruments.h"
 
 #include "behaviours/characters/hands.h"
-#include "core/basics/debug_log.h"
 #include "core/basics/saved_files.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
@@ -253,7 +252,7 @@ class KTEMicrophone : public KTInteractive {
   private:
     void PlayMic() {
         isOn = false;
-        KTCDebugLogDisplayer::OwnPrinter("playback", this);
+        LogInfo("playback", this);
     }
 };
 DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime).NotSaved();

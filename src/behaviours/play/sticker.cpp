@@ -1,13 +1,12 @@
 #include "behaviours/play/sticker.h"
 
 #include "behaviours/characters/character.h"
-#include "core/basics/debug_log.h"
 
 DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
 
 void KTESticker::Start() {
     if (!Below<KTSprites>()) {
-        KTCDebugLogDisplayer::OwnPrinter(GetName() + "has no KTSprites! Script KTESticker stop working.", this);
+        LogInfo(GetName() + "has no KTSprites! Script KTESticker stop working.", this);
         SetEnabled(false);
         return;
     }

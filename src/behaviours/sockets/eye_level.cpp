@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
+#include "core/script.h"
 
 namespace {
 

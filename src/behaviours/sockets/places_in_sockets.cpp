@@ -2,6 +2,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/script.h"
 
 namespace {
 

@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -44,7 +43,7 @@ class KTEForceClick : public KTInteractive {
     void OnPointerDown(Vector2) override {
         auto body = Get<Rigidbody2D>();
         if (!body)
-            KTCDebugLogDisplayer::OwnPrinterError("KTEForceClick: " + GetName() + " has no Rigidbody2D", this);
+            LogError("KTEForceClick: " + GetName() + " has no Rigidbody2D", this);
         else if (addTorque)
             body->AddTorque(torque, ForceMode2D::Impulse);
         else

@@ -1,7 +1,6 @@
 #include "behaviours/taps/touch_effects.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
@@ -42,7 +41,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
 
     void Start() override {
         loop = LoopSound(sound);
-        if (!sound) KTCDebugLogDisplayer::OwnPrinter("MISSING SOUND ON SCRIPT: " + Describe(), this);
+        if (!sound) LogInfo("MISSING SOUND ON SCRIPT: " + Describe());
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Effect flow = Flow();
         if (flow && flow->isPlaying) flow.Play();  // it was left on

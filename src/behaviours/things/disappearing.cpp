@@ -41,7 +41,7 @@ class KTEDestroyEffect : public KTInteractive {
     }
 
     void OnDisable() override {
-        bool isReplaced = KTSharing::Instance()->IsLoading();  // a saved room is loaded in its place
+        bool isReplaced = Saving::IsLoading();  // a saved room is loaded in its place
         if (!isReplaced && !gameObject->ActiveInHierarchy() && gameObject->GetScene()) ShowEffect();
     }
 

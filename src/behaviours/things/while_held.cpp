@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/script.h"
 
 namespace {
@@ -13,7 +12,7 @@ class KTEOnHoldObject : public KTInteractive {
             myObject->SetActive(false);
             return;
         }
-        KTCDebugLogDisplayer::OwnPrinter(GetName() + "KTEOnHoldObject has no myObject!", this);
+        LogInfo(GetName() + "KTEOnHoldObject has no myObject!", this);
         SetEnabled(false);
     }
 

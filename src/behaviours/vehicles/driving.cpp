@@ -1,6 +1,5 @@
 #include "behaviours/vehicles/driving.h"
 
-#include "core/basics/debug_log.h"
 #include "core/basics/polygons.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -79,7 +78,7 @@ void KTEDrivableManager::Start() {
         }
     }
 }
-void KTEDrivableManager::Error(const std::string& message) { KTCDebugLogDisplayer::OwnPrinter(message); }
+void KTEDrivableManager::Error(const std::string& message) { LogInfo(message); }
 const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const std::string& key) const {
     for (auto& path : paths)
         if (path.name == key) return &path;

@@ -1,6 +1,5 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/vehicles/driving.h"
-#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 
 namespace {
@@ -34,7 +33,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         }
         blocker = Own<KTClickableObject>(Inactive::Include);
         if (!blocker) {
-            KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!", this);
+            LogInfo("[KTEDrivableDraggable] Missing char click blocker in children!", this);
             return;
         }
         Listen(blocker->OnPointerDown, &Self::OnPointerDown);

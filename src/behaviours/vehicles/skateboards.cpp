@@ -2,7 +2,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/vehicles/ground.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/camera_manager.h"
 
 namespace {
@@ -35,7 +34,7 @@ class Ride : public KTInteractive {
             if (mark && mark->strings == "char_click_blocker") blocker = clickable;
         }
         if (!blocker) {
-            KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);
+            LogInfo("[KTESkateboard] Missing char click blocker in children!", this);
         } else {
             Listen(blocker->OnPointerDown, &Self::Stop);
             Listen(blocker->OnPointerDrag, &Self::TakeByBlocker);

@@ -97,7 +97,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         remote->SetLocalRotation(0);
         constexpr float kGap = 0.2f;
         auto view = camera->View();
-        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(remote);
+        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(remote->gameObject, KTUtilities::Pictures::All);
         remote->SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
         remote->SetLocalPositionZ(1);
         for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())

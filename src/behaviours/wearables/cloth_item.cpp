@@ -3,7 +3,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/wearables/preview.h"
-#include "core/basics/debug_log.h"
 #include "core/game/camera_bounds.h"
 #include "core/game/utilities.h"
 #include "engine/scene/census.h"
@@ -17,8 +16,7 @@ void KTEClothItem::Prepare() {
     physics->UpdateDragCollider(false, true);
     physics->UpdateSupportCollider();
     spriteRenderer = Draggable()->Sprites()->MainSprite();
-    if (!spriteRenderer)
-        KTCDebugLogDisplayer::OwnPrinterError("Sprites.mainSprite not found on " + GetName() + "!", this);
+    if (!spriteRenderer) LogError("Sprites.mainSprite not found on " + GetName() + "!", this);
     if (auto pile = Stackable()) {
         pile->stackHeightOffset = 0.1f;
         pile->stackLimit = 5;
@@ -64,7 +62,7 @@ void KTEClothItem::StartFadeIn() {
 void KTEClothItem::GeneratePreview(KTSocket* socket) {
     auto* copy = Preview::Of(Draggable(), socket->transform);
     temporaryCloth = copy->gameObject->Get<Self>();
-    KTUtilities::SocketTagTransform(socket, copy);
+    Preview::PutInto(socket, copy);
     bool isOutfitSocket = socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit);
     if (auto outfit = copy->Get<KTEClothing>(); outfit && !isOutfitSocket) {
         copy->Sprites()->MainSprite()->SetEnabled(true);

@@ -1,6 +1,5 @@
 #include "behaviours/pets/wearable.h"
 #include "behaviours/wearables/clothing.h"
-#include "core/basics/debug_log.h"
 
 namespace {
 
@@ -23,10 +22,10 @@ class KTEPolyInteractive : public KTInteractive {
     void Awake() override {
         auto main = Draggable()->Sprites()->MainSprite();
         if (renderer && main && main->gameObject == renderer)
-            KTCDebugLogDisplayer::OwnPrinterError(
-                "<b><color=red>The Polyinteractive's Renderer (" + renderer->name +
-                    ") cannot be the same with the Draggable's Sprites.MainSprite on " + GetName() + "!</color></b>",
-                this);
+            LogError("<b><color=red>The Polyinteractive's Renderer (" + renderer->name +
+                         ") cannot be the same with the Draggable's Sprites.MainSprite on " + GetName() +
+                         "!</color></b>",
+                     this);
     }
 
     void OnEnable() override {

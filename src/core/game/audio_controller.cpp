@@ -51,8 +51,8 @@ void KTAudioController::Stop() {
     EndFade();
 }
 
-void KTAudioController::FadeIn(float duration) { Fade(YFade(true, duration)); }
-void KTAudioController::FadeOut(float duration) { Fade(YFade(false, duration)); }
+void KTAudioController::FadeIn(float duration) { Fade(YFadeIn(duration)); }
+void KTAudioController::FadeOut(float duration) { Fade(YFadeOut(duration)); }
 
 void KTAudioController::Fade(Routine how) {
     fade.Stop();
@@ -60,16 +60,22 @@ void KTAudioController::Fade(Routine how) {
     fade = StartRoutine(std::move(how));
 }
 
-Routine KTAudioController::YFade(bool in, float duration) {
-    if (in || !volumeAfterFade) volumeAfterFade = in ? 1 : volume;
-    while (in ? volume < 1 : volume > 0) {
-        SetVolume(volume + (in ? 1 : -1) * Time::Delta() / duration);
+Routine KTAudioController::YFadeIn(float duration) {
+    volumeAfterFade = 1;
+    while (volume < 1) {
+        SetVolume(volume + Time::Delta() / duration);
         co_await NextFrame();
     }
-    if (in)
-        EndFade();
-    else
-        Stop();
+    EndFade();
+}
+
+Routine KTAudioController::YFadeOut(float duration) {
+    if (!volumeAfterFade) volumeAfterFade = volume;
+    while (volume > 0) {
+        SetVolume(volume - Time::Delta() / duration);
+        co_await NextFrame();
+    }
+    Stop();
 }
 
 void KTAudioController::EndFade() {
@@ -112,9 +118,9 @@ int KTAudioController::Rolloff() const {
 }
 void KTAudioController::SetRolloff(int rolloff) {
     if (!Source()) return;
-    source->rolloffMode = rolloff == 1   ? AudioRolloffMode::Logarithmic
-                          : rolloff == 2 ? AudioRolloffMode::Linear
-                                         : AudioRolloffMode::Custom;
+    constexpr AudioRolloffMode kModes[] = {AudioRolloffMode::Custom, AudioRolloffMode::Logarithmic,
+                                           AudioRolloffMode::Linear};
+    source->rolloffMode = rolloff == 1 || rolloff == 2 ? kModes[rolloff] : AudioRolloffMode::Custom;
 }
 
 float KTAudioController::Distance() const { return Source() ? source->minDistance : 0; }

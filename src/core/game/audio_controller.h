@@ -54,7 +54,8 @@ class KTAudioController : public KTBehaviour {
     void Fade(Routine how);
     void EndFade();
     Routine YPlay(float delay);
-    Routine YFade(bool in, float duration);
+    Routine YFadeIn(float duration);
+    Routine YFadeOut(float duration);
     bool IsFree() const { return !IsPlaying() && !start; }  // doesn't play, and won't start soon
 
     mutable Ref<AudioSource> source;

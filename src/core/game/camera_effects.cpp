@@ -1,5 +1,7 @@
 #include "core/game/camera_effects.h"
 
+#include "core/basics/in_front.h"
+#include "core/game/room_camera.h"
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
@@ -21,7 +23,7 @@ bool KTCameraEffects::IsTransitioning() { return instance && instance->transitio
 
 void KTCameraEffects::BeginTransition(bool useTransparency) {
     if (!instance || instance->transition) return;
-    if (KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom())) return;
+    if (KTGeneralGameManager::Instance()->IsStartRoom(RoomCamera::Instance()->CurrentRoom())) return;
     instance->transition = instance->StartRoutine(instance->Transition(useTransparency));
 }
 
@@ -38,7 +40,7 @@ Routine KTCameraEffects::Transition(bool useTransparency) {
     Ref<SpriteRenderer> picture = GameObject::Create("Transition", transform)->Add<SpriteRenderer>();
     picture->SetSprite(Sprite::Create(frozen, wholePicture, {0.5f, 0.5f}, pixelsPerUnit));
     picture->SetSortingLayer("L_DRAGGABLE");
-    picture->SetSortingOrder(32767);
+    picture->SetSortingOrder(kOnTop);
     picture->transform->SetLocalPosition({0, 0, 1});
 
     for (float opacity = 1; opacity > 0;) {

@@ -1,22 +1,24 @@
 #include "core/game/game_manager.h"
 
 #include "core/basics/application_events.h"
-#include "core/basics/debug_log.h"
 #include "core/basics/directories.h"
+#include "core/basics/in_front.h"
 #include "core/basics/jingle.h"
+#include "core/basics/physics_layers.h"
+#include "core/basics/saving.h"
 #include "core/basics/surroundings.h"
+#include "core/game/room_camera.h"
 #include "core/game/rooms.h"
 #include "core/game/save_manager.h"
 #include "core/game/saved_references.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
-#include "core/objects/physics.h"
-#include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/sound_clock.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/draw/screen.h"
+#include "engine/physics/physics.h"
 #include "serialization/serialization_mappings.h"
 
 // Created before all other components, because they use the managers when they are created.
@@ -72,8 +74,7 @@ void KTGameManager::Awake() {
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
     for (size_t i = 0; i < managers.size(); ++i) {
-        if (!managers[i])
-            KTCDebugLogDisplayer::OwnPrinterError("Entry " + std::to_string(i) + " of the list managers is null", this);
+        if (!managers[i]) LogError("Entry " + std::to_string(i) + " of the list managers is null", this);
     }
     Each("HandleAwake", &IManager::HandleAwake);
     ObtainedPathCallback();
@@ -82,10 +83,12 @@ void KTGameManager::Awake() {
 void KTGameManager::DecideSharing() {
     if (ISurroundings::Any(&ISurroundings::MaySave)) enableSharing = true;
     if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
+    if (IsLowEndDevice()) {
+        enableSharing = false;
+        LogInfo("The town isn't saved or shared: the device has too little memory");
+    }
     isDiskFull = !HasSpace();
-    bool isLowEnd = IsLowEndDevice();
-    if (isLowEnd) enableSharing = false;
-    if (isLowEnd || isDiskFull) KTCDebugLogDisplayer::OwnPrinter("Low disk space, disabling sharing!");
+    if (isDiskFull) LogInfo("The town isn't saved while the disk is nearly full");
 }
 
 bool KTGameManager::HasSpace() { return Device::FreeSpaceMB(Folders::Shared()) > 99; }
@@ -105,7 +108,7 @@ void KTGameManager::ObtainedPathCallback() {
     if (isLocalPath) enableSharing = false;
     isFolderReadOnly = enableSharing && !FrameworkDirectories::CanWrite(sharedFolder);
     onFoundPath(this);
-    if (enableSharing) KTSharing::Instance()->SetupSharing();
+    if (enableSharing) Saving::Instance()->SetupSharing();
 }
 
 void KTGameManager::Start() { StartRoutine(YStart()); }
@@ -138,13 +141,13 @@ void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable
 void KTGameManager::ShowCover() {
     if (!enableSharing || !loadObject) return;
     loadObject->SetActive(true);
-    auto* place = loadObject->transform;
-    place->SetParent(gameCamera->transform);  // the camera is about to go to another room
-    place->SetLocalPosition({0, place->LocalPosition().y, place->LocalPosition().z});
+    auto* cover = loadObject->transform;
+    cover->SetParent(gameCamera->transform);  // the camera is about to go to another room
+    cover->SetLocalPosition({0, cover->LocalPosition().y, cover->LocalPosition().z});
     auto renderer = loadObject->Get<Renderer>();
     if (!renderer) return;
     renderer->SetSortingLayer("L_DRAGGABLE");
-    renderer->SetSortingOrder(32767);
+    renderer->SetSortingOrder(kOnTop);
 }
 
 void KTGameManager::ApplicationPause() {
@@ -154,12 +157,12 @@ void KTGameManager::ApplicationPause() {
     // An error must not prevent the pause, because then the game would never resume.
     Guarded(this, "leaving the room", [&] {
         auto* general = KTGeneralGameManager::Instance().get();
-        if (!KTCameraManager::Instance() || !general || general->rooms.empty()) return;
-        KTCameraManager::Instance()->GoToRoom(general->rooms[0], 0.5f);
+        if (!RoomCamera::Instance() || !general || general->rooms.empty()) return;
+        RoomCamera::Instance()->GoToRoom(general->rooms[0], 0.5f);
         gameCamera->Render();
         Screen::ShowNow();
     });
-    Guarded(this, "saving the town", [&] { KTSharing::Instance()->Save(); });
+    Guarded(this, "saving the town", [&] { Saving::Instance()->Save(); });
     IsPaused = true;
 }
 
@@ -179,7 +182,7 @@ Routine KTGameManager::LoadData() {
     }
     bool isStart = !gameStarted;
     gameStarted = true;
-    if (enableSharing) Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(); });
+    if (enableSharing) Guarded(this, "restoring the town", [&] { Saving::Instance()->Load(); });
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
@@ -188,7 +191,7 @@ Routine KTGameManager::LoadData() {
         Time::SetStopped(false);
     }
     if (loadObject) loadObject->SetActive(false);
-    if (KTCameraManager::Instance()) KTCameraManager::Instance()->SendRoomChangedEvent();
+    if (RoomCamera::Instance()) RoomCamera::Instance()->SendRoomChangedEvent();
 }
 
 void KTGameManager::ResetGame() {
@@ -199,7 +202,7 @@ void KTGameManager::ResetGame() {
         sounds->PlayGiftSound("Reset");
         Jingle::Begin(sounds->thisIsLumvik);
     }
-    KTSharing::Instance()->DeleteAllSavesOfGames();
+    Saving::Instance()->DeleteAllSavesOfGames();
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->roomInformations.lastRoom.clear();
         progress->Save();

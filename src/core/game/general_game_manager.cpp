@@ -5,6 +5,7 @@
 
 #include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
+#include "core/game/room_camera.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
@@ -16,12 +17,10 @@ DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLi
 DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms).NotSaved();
 
 // Content may write only the room's name: "goToRoom": "Kitchen".
-static const bool shortForm =
-    (Content::SetShortForm(TypeOf<RoomInformations>(),
-                           [](void* room, const nlohmann::ordered_json& json) {
-                               return Content::Read(static_cast<RoomInformations*>(room)->RoomName, json);
-                           }),
-     true);
+static bool ReadName(RoomInformations& room, const nlohmann::ordered_json& json) {
+    return Content::Read(room.RoomName, json);
+}
+static const Content::ShortForm roomForm(ReadName);
 
 RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& name) {
     for (auto& room : rooms)
@@ -46,25 +45,27 @@ void KTGeneralGameManager::HandleAwake() {
     PlaceRooms();
 }
 
-// Saved things know their positions in the world. So each room keeps the place where it first stood on this device, and
-// new rooms come behind the others.
+// Saved things know their positions in the world. So each room keeps the place in the row of rooms where it first stood
+// on this device, and new rooms come behind the others.
 void KTGeneralGameManager::PlaceRooms() {
     constexpr float kApart = 60;
-    std::map<std::string, Transform*> found;
-    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
-        if (!found.emplace(room->Name(), room->transform).second) LogError("two rooms are called " + room->Name());
-    for (auto& [name, place] : found)
+    std::map<std::string, Transform*> roomsOfScene;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
+        bool isNew = roomsOfScene.emplace(room->Name(), room->transform).second;
+        if (!isNew) LogError("two rooms are called " + room->Name());
+    }
+    for (auto& [name, transform] : roomsOfScene)
         if (!ReturnReferencedRoom(name)) rooms.push_back({name});
 
     std::vector<std::string> row;
-    std::istringstream known(Preferences::GetString("RowOfRooms"));
-    for (std::string name; std::getline(known, name);) row.push_back(name);
+    std::istringstream lastRow(Preferences::GetString("RowOfRooms"));
+    for (std::string name; std::getline(lastRow, name);) row.push_back(name);
     for (auto& room : rooms) {
         room.isBeside |= room.leftLimit == room.rightLimit;
-        if (!room.isBeside || !found.contains(room.RoomName)) continue;
-        auto place = std::find(row.begin(), row.end(), room.RoomName);
-        if (place == row.end()) place = row.insert(place, room.RoomName);
-        found[room.RoomName]->SetPosition({kApart * float(place - row.begin()), 0, 0});
+        if (!room.isBeside || !roomsOfScene.contains(room.RoomName)) continue;
+        auto inRow = std::ranges::find(row, room.RoomName);
+        if (inRow == row.end()) inRow = row.insert(inRow, room.RoomName);
+        roomsOfScene[room.RoomName]->SetPosition({kApart * float(inRow - row.begin()), 0, 0});
     }
     std::string names;
     for (auto& name : row) names += name + "\n";
@@ -72,7 +73,7 @@ void KTGeneralGameManager::PlaceRooms() {
 }
 
 void KTGeneralGameManager::HandleStart() {
-    if (KTCameraManager::Instance()) KTCameraManager::Instance()->GoToRoom(startRoom, 0.5f);
+    if (RoomCamera::Instance()) RoomCamera::Instance()->GoToRoom(startRoom, 0.5f);
     KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::GenerateHearts}, generateHeartsFirstTime);
     if (!Preferences::Has("RESET")) return;
     Preferences::Delete("RESET");
@@ -92,7 +93,7 @@ void KTGeneralGameManager::HandleUpdate() {
         ISurroundings::Any(&ISurroundings::IsGiftScreenVisible))
         return;
     if (ISurroundings::Any(&ISurroundings::GoBack)) return;
-    auto& camera = *KTCameraManager::Instance();
+    auto& camera = *RoomCamera::Instance();
     if (IsStartRoom(camera.CurrentRoom())) {
         KTGameManager::Instance()->ApplicationPause();
         Device::Quit();

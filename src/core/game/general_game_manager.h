@@ -12,6 +12,9 @@ struct RoomInformations {
     bool isBeside = false;  // no limits in the table: the room stands beside the others, as wide as its first picture
     float navigator = 0;    // where the camera last was in this room
     Ref<KTRoom> room;
+
+    static constexpr auto kMap = "GPS";
+    bool IsMap() const { return RoomName == kMap; }  // of the family's apps; they share this room
 };
 
 // The table of rooms and the settings of the main scene: where the game starts, when hearts come, what the back key

@@ -1,5 +1,7 @@
 #include "core/game/game_manager.h"
+#include "core/game/room_camera.h"
 #include "core/objects/camera_manager.h"
+#include "engine/device/touch.h"
 
 namespace {
 
@@ -13,7 +15,7 @@ class KTParalax : public Component {
         if (KTGameManager::IsLowEndDevice())
             DestroyNow(this);
         else
-            Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+            Listen(RoomCamera::Instance()->onRoomChanged, &Self::RoomChanged);
     }
 
     void RoomChanged(RoomInformations* room) { update = KTGeneralGameManager::Instance()->IsStartRoom(room); }
@@ -24,9 +26,9 @@ class KTParalax : public Component {
         float tilt = Clamp(Input::Acceleration().x, -kFullTilt, kFullTilt) / kFullTilt;
         acceleration = Lerp(acceleration, tilt, Time::Delta() * 6);
         for (size_t i = 0; i < layers.size(); ++i) {
-            auto place = layers[i]->transform->LocalPosition();
-            place.x = Lerp(place.x, float(i) * kDistance * acceleration, Time::Delta() * kSpeed);
-            layers[i]->transform->SetLocalPosition(place);
+            auto position = layers[i]->transform->LocalPosition();
+            position.x = Lerp(position.x, float(i) * kDistance * acceleration, Time::Delta() * kSpeed);
+            layers[i]->transform->SetLocalPosition(position);
         }
     }
 

@@ -2,10 +2,11 @@
 
 #include <nlohmann/json.hpp>
 
+#include "core/basics/saving.h"
 #include "core/game/game_manager.h"
+#include "core/game/room_camera.h"
 #include "core/game/runtime_sprites.h"
 #include "core/objects/camera_manager.h"
-#include "core/persistence/sharing.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
@@ -13,20 +14,19 @@ DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
 DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation).NotSaved();
 
 // For one clip in the whole room, content may write only the clip's name.
-static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
+static bool ReadMusic(KTRoom::BackgroundAudioInterpolation& music, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
-    auto& clips = static_cast<KTRoom::BackgroundAudioInterpolation*>(music)->soundData;
+    auto& clips = music.soundData;
     clips.assign(1, {});
     return Content::Read(clips[0].clip, json);
 }
-static const bool musicShortForm =
-    (Content::SetShortForm(TypeOf<KTRoom::BackgroundAudioInterpolation>(), ReadMusic), true);
+static const Content::ShortForm musicForm(ReadMusic);
 
 namespace {
 
 std::vector<KTRoom*> enabledRooms;
 
-void Sound(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
+void PlayMusic(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
     if (source.clip != clip) source.Stop();
     source.clip = clip;
     source.volume = volume;
@@ -39,7 +39,8 @@ const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 
 // ---- music
 
-void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
+void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& firstSource, AudioSource& secondSource,
+                                                        float position) const {
     position = Clamp01(position);
     // The music at this place, and the music into which it fades. Music without a clip is silence.
     const AudioInterpolateData* music = soundData.size() == 1 ? &soundData[0] : nullptr;
@@ -56,10 +57,10 @@ void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioS
 
     // A clip stays on the source that plays it, so that it never starts again while it can be heard.
     Ref<AudioClip> clip = music->clip, nextClip = nextMusic ? nextMusic->clip : nullptr;
-    bool isSwapped = (clip && clip == two.clip) || (nextClip && nextClip == one.clip);
+    bool isSwapped = (clip && clip == secondSource.clip) || (nextClip && nextClip == firstSource.clip);
     float fade = nextMusic ? (position - music->end) / (nextMusic->start - music->end) : 0;
-    Sound(isSwapped ? two : one, clip, (1 - fade) * volumeMultiplier);
-    Sound(isSwapped ? one : two, nextClip, fade * volumeMultiplier);
+    PlayMusic(isSwapped ? secondSource : firstSource, clip, (1 - fade) * volumeMultiplier);
+    PlayMusic(isSwapped ? firstSource : secondSource, nextClip, fade * volumeMultiplier);
 }
 
 void KTRoom::UpdateBackgroundMusic(float percent) {
@@ -95,10 +96,10 @@ void KTRoom::Awake() {
         (*source)->playOnAwake = false;
     }
     FindPictures();
-    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
-    Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::LoadPictures);  // otherwise the save would miss the pictures
-    Listen(KTSharing::Instance()->onAfterLoad, &Self::FindPictures);
+    Listen(RoomCamera::Instance()->onRoomChanged, &Self::RoomChanged);
+    Listen(RoomCamera::Instance()->onCameraMoved, &Self::CameraMoved);
+    Listen(Saving::Instance()->onBeforeSave, &Self::LoadPictures);  // otherwise the save would miss the pictures
+    Listen(Saving::Instance()->onAfterLoad, &Self::FindPictures);
 }
 
 void KTRoom::OnEnable() { enabledRooms.push_back(this); }
@@ -106,13 +107,13 @@ void KTRoom::OnDisable() { std::erase(enabledRooms, this); }
 void KTRoom::Start() { CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x); }
 
 bool KTRoom::IsInThisRoom(const RoomInformations* room) const {
-    auto* shown = KTCameraManager::Instance()->CurrentRoom();
+    auto* shown = RoomCamera::Instance()->CurrentRoom();
     return shown && (room ? room : shown)->RoomName == RoomTag.RoomName;
 }
 
 void KTRoom::CameraMoved(float x) {
     if (!KTGameManager::GameStarted() || !IsInThisRoom()) return;
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    auto* room = RoomCamera::Instance()->CurrentRoom();
     UpdateBackgroundMusic(InverseLerp(room->leftLimit, room->rightLimit, x));
 }
 

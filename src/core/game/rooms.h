@@ -21,14 +21,14 @@ class KTRoom : public KTBehaviour {
             float start = 0, end = 1;  // parts of the room's width
 
             // 0 inside of the clip's range, otherwise the distance before it (negative) or behind it (positive).
-            float IsInRange(float value) const { return value < start ? value - start : value > end ? value - end : 0; }
+            float IsInRange(float value) const { return std::min(value - start, 0.f) + std::max(value - end, 0.f); }
         };
         float volumeMultiplier = 1;
         std::vector<AudioInterpolateData> soundData;
 
         float Volume() const { return volumeMultiplier; }
         void SetVolume(float volume) { volumeMultiplier = Clamp01(volume); }
-        void UpdateSounds(AudioSource& one, AudioSource& two, float roomPositionPercentage) const;
+        void UpdateSounds(AudioSource& firstSource, AudioSource& secondSource, float position) const;  // 0 to 1
     };
 
     RoomInformations RoomTag;       // its entry in the table of rooms

@@ -16,14 +16,15 @@ class IManager : public Asset {
 
 // A manager that all code reaches through Instance. Instance is null until the first game manager has woken the
 // manager. An override of HandleAwake must call its base.
-template <class T>
-class ManagerSingleton : public IManager {
+template <class T, class Base = IManager>
+class ManagerSingleton : public Base {
   public:
     using Self = ManagerSingleton;
-    using Super = IManager;
+    using Super = Base;
 
     static const Ref<T>& Instance() { return instance; }
     void HandleAwake() override {
+        Base::HandleAwake();
         static const AtReset forget([] { instance = nullptr; });
         instance = static_cast<T*>(this);
     }

@@ -2,6 +2,7 @@
 
 #include "core/basics/jingle.h"
 #include "core/game/game_manager.h"
+#include "core/game/room_camera.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 
@@ -69,9 +70,9 @@ Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, Tr
     return &controller;
 }
 
-Ref<KTAudioController> KTSoundManager::GetAt(Vector2 place, Ref<AudioClip> clip, float volume) {
+Ref<KTAudioController> KTSoundManager::GetAt(Vector2 position, Ref<AudioClip> clip, float volume) {
     auto controller = Get(clip, volume, KTGameManager::Instance()->transform);
-    if (controller) controller->SetWorldPosition(place);
+    if (controller) controller->SetWorldPosition(position);
     return controller;
 }
 
@@ -148,7 +149,7 @@ void KTSoundManager::HandleAwake() {
 void KTSoundManager::HandleStart() {
     bool hasBegun = Jingle::HasBegun();
     float heard = Jingle::Heard();
-    auto camera = KTCameraManager::Instance();
+    auto camera = RoomCamera::Instance();
     if (!camera || !KTGeneralGameManager::Instance()->IsStartRoom(camera->CurrentRoom()) || !thisIsLumvik) return;
     float left = thisIsLumvik->Length() - heard;
     if (!hasBegun) Destroy(Play(thisIsLumvik)->gameObject, left);
@@ -157,7 +158,7 @@ void KTSoundManager::HandleStart() {
 
 void KTSoundManager::PlayMainSound() {
     KTGameManager::Instance()->eventsDispatcher.RemoveTimedEvent({this, &Self::PlayMainSound});
-    KTCameraManager::Instance()->SendRoomChangedEvent();
+    RoomCamera::Instance()->SendRoomChangedEvent();
 }
 
 void KTSoundManager::HandleLateUpdate() {

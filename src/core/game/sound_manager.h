@@ -46,7 +46,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     // A controller that doesn't play yet. Until it plays, the next caller gets the same controller.
     Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, Transform* source = nullptr);
     // The same, for a sound at a place. It continues there, even when the thing that made it is destroyed.
-    Ref<KTAudioController> GetAt(Vector2 place, Ref<AudioClip> clip, float volume = 1);
+    Ref<KTAudioController> GetAt(Vector2 position, Ref<AudioClip> clip, float volume = 1);
     // For the caller to keep: a locked one never returns to the pool.
     Ref<KTAudioController> AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D = false,
                                              Transform* target = nullptr);

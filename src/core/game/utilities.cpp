@@ -1,8 +1,6 @@
 #include "core/game/utilities.h"
 
 #include "core/game/camera_bounds.h"
-#include "core/objects/draggable.h"
-#include "core/objects/socket.h"
 #include "engine/device/touch.h"
 
 namespace KTUtilities {
@@ -16,43 +14,26 @@ int GetOrderByY(float y) {
     return int(((y + 0.001f) / (-2 * halfHeight) + 1) * kFloor);
 }
 
-namespace {
-
-struct Place {
-    int order;
-    float z;
-};
-template <class T>
-Place PlaceOf(const T* drawn) {
-    return {drawn->SortingOrder(), drawn->transform->Position().z};
-}
-
-template <class A, class B>
-bool InFront(const A* a, const B* b) {
+bool IsAInFront(const Sorted* a, const Sorted* b) {
     if (b->transform->IsBelow(a->transform)) return false;
     if (a->transform->IsBelow(b->transform)) return true;
     // The sorting groups around a and b, the outermost last. An object without more groups is compared itself.
-    auto groupsA = a->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
-    auto groupsB = b->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
+    auto groupsA = a->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
+    auto groupsB = b->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
     for (;;) {
         bool hasGroupA = !groupsA.empty();
         bool hasGroupB = !groupsB.empty();
-        Place placeA = hasGroupA ? PlaceOf(groupsA.back()) : PlaceOf(a);
-        Place placeB = hasGroupB ? PlaceOf(groupsB.back()) : PlaceOf(b);
-        if (placeA.order != placeB.order) return placeA.order > placeB.order;
-        if (placeA.z != placeB.z) return placeA.z < placeB.z;
+        const Sorted* outerA = hasGroupA ? groupsA.back() : a;
+        const Sorted* outerB = hasGroupB ? groupsB.back() : b;
+        if (outerA->SortingOrder() != outerB->SortingOrder()) return outerA->SortingOrder() > outerB->SortingOrder();
+        float depthA = outerA->transform->Position().z;
+        float depthB = outerB->transform->Position().z;
+        if (depthA != depthB) return depthA < depthB;
         if (!hasGroupA || !hasGroupB) return hasGroupA;
         groupsA.pop_back();
         groupsB.pop_back();
     }
 }
-
-}  // namespace
-
-bool IsAInFront(const SortingGroup* a, const SortingGroup* b) { return InFront(a, b); }
-bool IsAInFront(const Renderer* a, const Renderer* b) { return InFront(a, b); }
-bool IsAInFront(const SortingGroup* a, const Renderer* b) { return InFront(a, b); }
-bool IsAInFront(const Renderer* a, const SortingGroup* b) { return InFront(a, b); }
 
 void QuickSort(SortingGroup* group, int order) {
     if (!group) return;
@@ -104,8 +85,6 @@ Matrix Freed(const Transform* owner, const Transform* node) {
     return node->Parent() ? Freed(owner, node->Parent()) * local : local;
 }
 
-enum class Pictures { Enabled, All };
-
 Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures counted) {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
     Vector2 lo{kInfinity, kInfinity}, hi = -lo;
@@ -114,13 +93,13 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
         hi = {std::max(hi.x, p.x), std::max(hi.y, p.y)};
     };
     auto measure = [&](const SpriteRenderer& renderer) {
-        auto place = Freed(owner->transform, renderer.transform);
-        include(place.origin);
+        auto placement = Freed(owner->transform, renderer.transform);
+        include(placement.origin);
         if (auto sprite = renderer.GetSprite())
             for (Vector2 corner : sprite->Outline()) {
                 if (renderer.FlipX()) corner.x = -corner.x;
                 if (renderer.FlipY()) corner.y = -corner.y;
-                include(place.Point(corner));
+                include(placement.Point(corner));
             }
     };
     constexpr int kOverlay = 1;
@@ -141,29 +120,11 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
 
 }  // namespace
 
-Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* customSpriteRenderer) {
-    return BoundsOf(object, customSpriteRenderer, Pictures::Enabled);
+Rectangle CalculateBoundsFromRenderers(const GameObject* object, Pictures pictures) {
+    return BoundsOf(object, nullptr, pictures);
 }
-Rectangle CalculateBoundsFromRenderers(const Component* component, const SpriteRenderer* customSpriteRenderer) {
-    return BoundsOf(component->gameObject, customSpriteRenderer, Pictures::All);
-}
-
-void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool disableDragCollider) {
-    if (!socket || !draggable) return;
-    auto* tag = draggable->ContainsSocketTag(socket->socketTag);
-    if (!tag)
-        LogError("Something gone horribly wrong with KTUtilities.SocketTagTransform(socket, draggable) on " +
-                 draggable->gameObject->name);
-    if (disableDragCollider) draggable->Physics()->DraggableCollider()->SetEnabled(false);
-    if (!tag) return;
-    Vector2 place = draggable->LocalPosition();
-    Vector2 offset = tag->offset;
-    if (socket->CalcFromBase) offset.y += draggable->WorldPosition().y - draggable->Physics()->SupportBottom();
-    if (socket->GoToAnchorX) place.x = offset.x;
-    if (socket->GoToAnchorY) place.y = offset.y;
-    draggable->SetLocalPosition(place);
-    draggable->SetLocalRotation(tag->rotate);
-    draggable->Sprites()->SetMirror(tag->flipping);
+Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* onlyPicture) {
+    return BoundsOf(object, onlyPicture, Pictures::Enabled);
 }
 
 Vector2 PointerWorldPosition() {

@@ -5,9 +5,6 @@
 #include "engine/math/random.h"
 #include "engine/scene/scene.h"
 
-class KTDraggableObject;
-class KTSocket;
-
 // Helpers for all parts of the game: drawing order, identifiers, hierarchy, measures and lists.
 namespace KTUtilities {
 
@@ -16,10 +13,7 @@ namespace KTUtilities {
 int GetOrderByY(float y);
 // Compares the order, then the depth, of the sorting groups, from the outermost group to the innermost. Sorting layers
 // don't count. Equal objects answer false in both directions, so be careful when you sort with it.
-bool IsAInFront(const SortingGroup* a, const SortingGroup* b);
-bool IsAInFront(const Renderer* a, const Renderer* b);
-bool IsAInFront(const SortingGroup* a, const Renderer* b);
-bool IsAInFront(const Renderer* a, const SortingGroup* b);
+bool IsAInFront(const Sorted* a, const Sorted* b);
 void QuickSort(SortingGroup* group, int order);  // on the layer of things in a room
 float GetDepth(const Transform* node);           // greatest distance in z to an object below node
 
@@ -39,7 +33,7 @@ Transform* FindParent(Transform* node, std::string_view name);  // begins with n
 template <class T, class F>
 Ref<T> IterateParents(Transform* node, F&& onParent) {
     for (; node; node = node->Parent()) {
-        if (auto found = node->gameObject->Get<T>()) return found;
+        if (auto component = node->gameObject->Get<T>()) return component;
         if (!node->Parent() || !onParent(node->Parent())) break;
     }
     return nullptr;
@@ -59,7 +53,7 @@ int CountComponentsParents(const Component* component, const Component* stopWhen
 // Switches the first T of the object on or off. Does nothing without a T.
 template <class T>
 void ComponentSetActive(const GameObject* object, bool enabled) {
-    if (auto found = GetFrom<T>(object)) found->SetEnabled(enabled);
+    if (auto component = GetFrom<T>(object)) component->SetEnabled(enabled);
 }
 template <class T>
 void ComponentSetActive(const Component* component, bool enabled) {
@@ -73,20 +67,18 @@ std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
 }
 template <class T>
 Ref<T> FindComponent(const std::function<bool(T*)>& isOk = {}) {
-    for (T* found : FindAllComponentsOfType<T>(false))
-        if (!isOk || isOk(found)) return found;
+    for (T* candidate : FindAllComponentsOfType<T>(false))
+        if (!isOk || isOk(candidate)) return candidate;
     return nullptr;
 }
 
 // ---- measures
-// The rectangle around the pictures of the object and of all objects below it, as if the object had scale 1. With
-// customSpriteRenderer, only around that picture. All zeros when there is nothing to measure.
-Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* customSpriteRenderer = nullptr);
-// The same, with switched-off pictures.
-Rectangle CalculateBoundsFromRenderers(const Component* component,
-                                       const SpriteRenderer* customSpriteRenderer = nullptr);
-// Puts a draggable where the socket would, by its tag for that socket.
-void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool disableDragCollider = true);
+// The rectangle around the pictures of the object and of all active objects below it, as if the object had scale 1. All
+// zeros when there is nothing to measure.
+enum class Pictures { Enabled, All };  // all: also switched-off renderers
+Rectangle CalculateBoundsFromRenderers(const GameObject* object, Pictures pictures = Pictures::Enabled);
+// The same, only around one picture; null: around all that are enabled.
+Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* onlyPicture);
 Vector2 PointerWorldPosition();  // of the first finger
 
 // ---- lists

@@ -1,8 +1,8 @@
-#include "core/basics/debug_log.h"
+#include "core/basics/saving.h"
+#include "core/game/saved_references.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
 
@@ -43,7 +43,7 @@ void KTConstantSpawner::Prepare() {
     if (spawnAfterOldDestroyed && poolChildrens.size() >= 2)
         throw std::runtime_error(Describe() + " Why do i have more childrens in pool(" + poolTransform->Describe() +
                                  ") if spawnAfterOldDestroyed is set to true?");
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::OnBeforeSave);
+    Listen(Saving::Instance()->onBeforeSave, &Self::OnBeforeSave);
     Listen(OnHaveItemsAgain, &Self::RestartLoop);
 }
 
@@ -51,7 +51,7 @@ void KTConstantSpawner::Start() { StartRoutine(YStart()); }
 
 Routine KTConstantSpawner::YStart() {
     if (spawnTargets.empty()) {
-        KTCDebugLogDisplayer::OwnPrinterError("You must define a spawn target!", gameObject);
+        LogError("You must define a spawn target!", gameObject);
         co_return;
     }
     PrepareStock();

@@ -3,6 +3,7 @@
 
 #include "core/basics/drop_sound.h"
 #include "core/basics/rectangle.h"
+#include "core/basics/veto.h"
 #include "core/objects/fall.h"
 #include "core/objects/finger_hold.h"
 #include "core/objects/input.h"

@@ -1,14 +1,13 @@
 #include "core/objects/fall.h"
 
-#include "core/basics/debug_log.h"
 #include "core/basics/menu.h"
+#include "core/basics/saving.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/free_place.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
-#include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
 void Fall::BeginDrop() {
@@ -40,7 +39,7 @@ void Fall::BeginDrop() {
     if (thing.gameObject->ActiveInHierarchy())
         StartFalling();
     else
-        KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + thing.Describe(), &thing);
+        LogInfo("You are discarding an inactive object " + thing.Describe(), &thing);
 }
 
 void Fall::StartFalling() {
@@ -182,7 +181,7 @@ void Fall::ComeIntoReach(KTPlacementCollider* ground) {
     }
     if (to == from && ground->IsFloor()) to = PlaceOutOfCover(thing, *ground);
     if (to == from) return;
-    if (KTSharing::Instance()->BeforeSave()) {  // there is no time to glide
+    if (Saving::IsRunning()) {  // there is no time to glide
         thing.SetWorldPosition(to);
         BeginDrop();
         return;
@@ -258,7 +257,7 @@ Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
 
 void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
     if (!over) {
-        KTCDebugLogDisplayer::OwnPrinter("IgnoreTo.over is null!!", &thing);
+        LogInfo("IgnoreTo.over is null!!", &thing);
         return;
     }
     if (endY >= thing.WorldPosition().y) return;

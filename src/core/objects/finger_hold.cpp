@@ -1,5 +1,6 @@
 #include "core/objects/finger_hold.h"
 
+#include "core/basics/saving.h"
 #include "core/game/camera_bounds.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
@@ -7,7 +8,6 @@
 #include "core/objects/placement.h"
 #include "core/objects/release.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
@@ -157,7 +157,7 @@ void FingerHold::PointerDrag(Vector2 position, Vector2 delta) {
 // -------------------------------------------------------------------------------------------------------------- let go
 
 static Release::Manner FindManner(Vector2 movement) {
-    if (KTSharing::Instance()->BeforeSave()) return Release::Manner::PutDown;
+    if (Saving::IsRunning()) return Release::Manner::PutDown;
     bool isThrown = movement.Length() > 0.2f && movement.y > 0;
     return isThrown ? Release::Manner::Throw : Release::Manner::Drop;
 }

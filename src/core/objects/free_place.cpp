@@ -1,5 +1,6 @@
 #include "core/objects/free_place.h"
 
+#include "core/basics/saving.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -8,7 +9,6 @@
 #include "core/objects/placement.h"
 #include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 
 float StepAside(int attempt) { return float((attempt + 1) / 2) * (attempt % 2 ? 1.f : -1.f); }
 
@@ -191,8 +191,7 @@ std::pair<float, float> LimitsOn(KTPlacementCollider& ground, KTDraggableObject&
 Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
     Vector2 from = thing.WorldPosition();
-    auto& saving = *KTSharing::Instance();
-    if (saving.BeforeSave() || saving.IsLoading()) return from;
+    if (Saving::IsRunning() || Saving::IsLoading()) return from;
 
     auto [minX, maxX] = LimitsOn(ground, thing);
     float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;

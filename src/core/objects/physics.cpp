@@ -1,11 +1,11 @@
 #include "core/objects/physics.h"
 
+#include "core/basics/saving.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 
 DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
          draggableCollider2D, supportCollider2D)
@@ -151,7 +151,7 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
 }
 
 void KTPhysics::UpdateSupportCollider() {
-    if (KTSharing::Instance()->IsLoading()) return;
+    if (Saving::IsLoading()) return;
     Vector3 euler = transform->LocalEuler();
     Vector3 scale = transform->LocalScale();
     transform->SetLocalScale({1, 1, 1});

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/basics/physics_layers.h"
 #include "core/game/behaviour.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/physics/rigidbody.h"
@@ -7,17 +8,6 @@ class IRequireOrderAndLayerUpdate;
 class ISensitive;
 class KTPlacementCollider;
 struct IInput;
-
-// The physics layers that the game knows by name.
-namespace PhysicsLayer {
-inline int L_INTERACTIVE() { return Layers::Number("L_INTERACTIVE"); }
-inline int L_FLOOR() { return Layers::Number("L_FLOOR"); }
-inline int L_FLOOR_CHARACTER() { return Layers::Number("L_FLOOR_CHARACTER"); }
-inline int L_NON_FLOOR() { return Layers::Number("L_NON_FLOOR"); }
-inline int L_SOCKET() { return Layers::Number("L_SOCKET"); }
-inline int L_SHELF() { return Layers::Number("L_SHELF"); }
-inline int L_DRIVABLE_ZONE() { return Layers::Number("L_DRIVABLE_ZONE"); }
-}  // namespace PhysicsLayer
 
 // Where a thing would come to rest.
 struct Landing {

@@ -1,10 +1,11 @@
 #include "core/objects/pool.h"
 
+#include "core/basics/saving.h"
 #include "core/game/game_manager.h"
 #include "core/game/identifier.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/share_item.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 #include "engine/draw/line.h"
 #include "engine/scene/scene.h"
 
@@ -20,7 +21,11 @@ void KTPoolManager::HandleAwake() {
     objects.clear();  // objects of the previous scene
     objectAnimations.clear();
     onDestroyDraggable.clear();
-    for (auto* event : {&KTSharing::Instance()->onBeforeSave, &KTSharing::Instance()->onBeforeLoad}) {
+    KTIdentifier::onAdded.Remove(this, &KTPoolManager::AddItem);  // this manager outlives the scene
+    KTIdentifier::onAdded.Add(this, &Self::AddItem);
+    KTIdentifier::onRemoved.Remove(this, &KTPoolManager::RemoveItem);
+    KTIdentifier::onRemoved.Add(this, &Self::RemoveItem);
+    for (auto* event : {&Saving::Instance()->onBeforeSave, &Saving::Instance()->onBeforeLoad}) {
         event->Remove(this, &KTPoolManager::CompleteAll);
         event->Add(this, &Self::CompleteAll);
     }
@@ -111,7 +116,7 @@ static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
 
 static bool SendHome(KTShareItem* item) {
     while (auto passenger = TakeOutForeigner(item)) passenger->DestroyMe();
-    if (!KTSharing::Instance()->SaveToRestoreFolder(item)) return false;
+    if (!Saving::Instance()->SaveToRestoreFolder(item)) return false;
     Destroy(item->gameObject);
     return true;
 }
@@ -129,6 +134,23 @@ static void PutBack(KTDraggableObject& thing) {
         thing.ResetToInitialPosition();
     else
         thing.ResetTo(thing.WorldPosition());
+}
+
+void KTBehaviour::DestroyMe() {
+    if (auto draggable = Get<KTDraggableObject>()) {
+        auto leaveSocket = [&] {
+            if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
+        };
+        draggable->Physics()->SwitchOn();
+        leaveSocket();
+        if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
+        leaveSocket();  // the camera may have dropped it into another socket
+        draggable->StopFalling();
+    }
+    transform->SetParent(nullptr);
+    transform->SetLocalScale({1, 1, 1});
+    OnDestroyEvent(this);
+    KTPoolManager::Instance()->DestroyGameObject(this);
 }
 
 void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
@@ -171,7 +193,7 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         oldAnimation.SwitchOn();
         return true;
     });
-    if (KTSharing::Instance()->BeforeSave()) {  // or it would be saved hidden
+    if (Saving::IsRunning()) {  // or it would be saved hidden
         Show(*draggable);
         return;
     }

@@ -1,6 +1,5 @@
 #include "core/objects/sensitive_targets.h"
 
-#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
@@ -10,7 +9,7 @@ DESCRIBE(KTSensitiveTargetBase, targets, animate, yOffset, radius);
 DESCRIBE(KTTaggedSensitiveTarget, tagName, discardLast).NotSaved();
 
 void KTSensitiveTargetBase::Prepare() {
-    if (!Above<ISensitive>()) KTCDebugLogDisplayer::OwnPrinter(Describe() + " needs a sensitive in parent!", this);
+    if (!Above<ISensitive>()) LogInfo(Describe() + " needs a sensitive in parent!");
 }
 
 bool KTSensitiveTargetBase::ShouldValidate(const ISensitive* region) const {

@@ -1,6 +1,5 @@
 #include "core/objects/socket.h"
 
-#include "core/basics/debug_log.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -110,7 +109,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, Entrance entrance) {
 bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, Entrance entrance) {
     if (draggable && tagData) return TakeIn(draggable, *tagData, entrance, nullptr);
     std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
-    KTCDebugLogDisplayer::OwnPrinter(fault, this);
+    LogInfo(fault, this);
     return false;
 }
 

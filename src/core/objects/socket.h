@@ -31,10 +31,6 @@ class KTSocket : public ISensitive {
 
     static std::vector<KTSocket*> sockets;  // all that exist
 
-    // True while things come in without a finger, for example after a restart or when they grow back. Short sounds are
-    // silent then, and scripts check it before they begin something.
-    static inline bool isQuiet = false;
-
     SensitiveType socketTag;
     int maxAcceptedItems = 1;                       // below 0: any number
     bool DiscardLastItem = false;                   // a new thing pushes the last one out; not if the socket is full

@@ -1,6 +1,6 @@
+#include "core/basics/saving.h"
 #include "core/game/saved_references.h"
 #include "core/objects/spawners.h"
-#include "core/persistence/sharing.h"
 
 // After a room was loaded, its objects are new. The savers find the pool and the targets of a spawner again.
 
@@ -12,7 +12,7 @@ class KTClickSpawnerSaver : public KTBehaviour {
     COMPONENT(KTClickSpawnerSaver, KTBehaviour)
     RGameObject poolTarget, spawnTarget;
 
-    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void Start() override { Listen(Saving::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
         auto spawner = Get<KTClickSpawner>();
         FindAgain(spawner->poolTransform, poolTarget);
@@ -27,7 +27,7 @@ class KTConstantSpawnerSaver : public KTBehaviour {
     RGameObject poolTarget;
     std::vector<RGameObject> spawnTargets;
 
-    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void Start() override { Listen(Saving::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
         auto spawner = Get<KTConstantSpawner>();
         FindAgain(spawner->poolTransform, poolTarget);

@@ -1,10 +1,11 @@
 #include "core/objects/spawners.h"
 
-#include "core/basics/debug_log.h"
+#include "core/basics/saving.h"
+#include "core/game/saved_references.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/share_item.h"
-#include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut, randomItem, TimeBetweenSpawnsStart,
@@ -13,10 +14,10 @@ DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut, randomItem, Time
 
 void KTSpawnerBase::Prepare() {
     runsOut |= spawnAfterOldDestroyed;
-    KTSharing::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
+    Saving::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
     if (auto& pool = KTPoolManager::Instance()) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
-    if (!poolTransform && KTSharing::Instance()->IsLoading()) {  // an update has removed the pool of a saved spawner
+    if (!poolTransform && Saving::IsLoading()) {  // an update has removed the pool of a saved spawner
         SetEnabled(false);
         Destroy(this);
         return;
@@ -43,7 +44,7 @@ void KTSpawnerBase::PrepareStock() {
                 prefabsToSpawn.push_back(thing->IdentifierID());
         }
     if (prefabsToSpawn.empty())
-        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
+        LogError("There are no items to pool from!", gameObject);
     else if (lastSpawned == -1)
         lastSpawned = prefabsToSpawn.front();
 }
@@ -85,7 +86,7 @@ void KTSpawnerBase::TakeBack(KTBehaviour* object) {
 
 bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
-    if (!identifier) KTCDebugLogDisplayer::OwnPrinter("Could not find identifier on ", object);
+    if (!identifier) LogInfo("Could not find identifier on ", object);
     if (!identifier || !IsMine(identifier->ID)) return true;
     TakeBack(object);
     OnDraggableAdded(this, object);
@@ -129,7 +130,7 @@ void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, KTSo
     if (auto* tag = draggable->ContainsSocketTag(socket->socketTag))
         socket->Receive(draggable, tag, entrance);
     else
-        KTCDebugLogDisplayer::OwnPrinter(
+        LogInfo(
             socket->gameObject->Path() + " can not go in this socket because it dosen't have " + socket->socketTag.name,
             this);
 }

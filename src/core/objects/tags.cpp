@@ -30,9 +30,9 @@ std::vector<std::string> KTTagsDefinitions::AllTags() {
 }
 
 // Reports a misspelt tag. Otherwise nobody would know why it fits nothing.
-static bool ReadTag(void* type, const nlohmann::ordered_json& json) {
+static bool ReadTag(SensitiveType& type, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
-    auto& name = static_cast<SensitiveType*>(type)->name = json.get<std::string>();
+    auto& name = type.name = json.get<std::string>();
     static std::set<std::string> knownTags;
     if (isListing || name.empty() || knownTags.contains(name)) return true;
     auto tags = KTTagsDefinitions::AllTags();
@@ -44,13 +44,12 @@ static bool ReadTag(void* type, const nlohmann::ordered_json& json) {
 
 // Content may give the tag alone for the whole entry: "socketTags": ["Home\\Plate"].
 template <class T, auto tag>
-static bool ReadEntry(void* entry, const nlohmann::ordered_json& json) {
-    return json.is_string() && Content::Read(static_cast<T*>(entry)->*tag, json);
+static bool ReadEntry(T& entry, const nlohmann::ordered_json& json) {
+    return json.is_string() && Content::Read(entry.*tag, json);
 }
-static const bool shortForms =
-    (Content::SetShortForm(TypeOf<SensitiveType>(), ReadTag),
-     Content::SetShortForm(TypeOf<KTSocketTag>(), ReadEntry<KTSocketTag, &KTSocketTag::socketTag>),
-     Content::SetShortForm(TypeOf<KTHoverTag>(), ReadEntry<KTHoverTag, &KTHoverTag::hoverTag>), true);
+static const Content::ShortForm tagForm(ReadTag);
+static const Content::ShortForm socketTagForm(ReadEntry<KTSocketTag, &KTSocketTag::socketTag>);
+static const Content::ShortForm hoverTagForm(ReadEntry<KTHoverTag, &KTHoverTag::hoverTag>);
 
 SensitiveType::SensitiveType(DefaultSocketTags type) : name("Default\\" + std::string(NameOf(type))) {}
 SensitiveType::SensitiveType(DefaultHoverTags type) : name("DefaultHover\\" + std::string(NameOf(type))) {}

@@ -185,8 +185,7 @@ void RestoredThings::BringMissing(Restoration& restoration) {
     Missing missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms()) {
-        bool isShared = room->Name() == "GPS";  // by all apps
-        if (!isShared) files.push_back(Travelling::FileOf(*room));
+        if (!room->RoomTag.IsMap()) files.push_back(Travelling::FileOf(*room));
     }
     for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
     std::error_code error;  // a damaged file may have things that are in no other file

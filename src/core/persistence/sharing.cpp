@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "core/basics/debug_log.h"
 #include "core/basics/directories.h"
 #include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
@@ -28,6 +27,7 @@ KTSharing* KTSharing::Instance() {
     static auto* sharing = new KTSharing;  // never deleted, because components in originals may use static objects
     return sharing;
 }
+Saving* Saving::Instance() { return KTSharing::Instance(); }
 
 void KTSharing::SetupSharing() {
     auto& shared = KTGameManager::SharedFolder();
@@ -114,7 +114,7 @@ void KTSharing::SaveTown() {
     shippedTown->OnSaved();
     KTShareItem::FinishSave();
     Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
-    KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
+    LogInfo("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
 bool KTSharing::SaveToLeave() {

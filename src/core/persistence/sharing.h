@@ -1,14 +1,13 @@
 #pragma once
 #include <memory>
 
-#include "engine/object/event.h"
+#include "core/basics/saving.h"
 #include "engine/scene/game_object.h"
 
 class CarriedThings;
 class KTGameManager;
 class KTRoom;
 class KTSaveManager;
-class KTShareItem;
 class Restoration;
 class RestoredThings;
 class RuntimeAssetDatabase;
@@ -17,44 +16,25 @@ class TempFileHolder;
 
 // Saves and restores the rooms, and lets characters and their things travel between the sibling apps, which share a
 // folder. There is always one, also when sharing is off: then Load only raises onAfterLoad.
-class KTSharing {
+class KTSharing : public Saving {
   public:
     static KTSharing* Instance();
 
-    void SetupSharing();
-    void Save();
+    void SetupSharing() override;
+    void Save() override;
     // Call it before you load another scene. False when the town can't be saved: the player is told, and must stay.
     bool SaveToLeave();
-    // When another app uses the files, or the disk refuses one, Load tries again every few seconds. Nothing is saved
-    // until it has read everything.
-    void Load();
-    void DeleteAllSavesOfGames();
+    void Load() override;
+    void DeleteAllSavesOfGames() override;
 
-    Event<> onBeforeSave;                // raised before BeforeSave of the components; scripts only need BeforeSave
     Event<TempFileHolder&> onAfterSave;  // the new files are written, but don't replace the old ones yet
-    Event<> onBeforeLoad, onAfterLoad;
     // Rooms are read once, when the scene is new. When a handler answers true, each Load reads that room again.
     std::vector<Handler<bool(KTRoom*)>> shouldLoad;
 
-    bool BeforeSave() const { return beforeSave; }  // while onBeforeSave is raised
-    bool IsLoading() const { return isLoading; }
+    bool BeforeSave() const { return IsRunning(); }
     bool IsTownRead() const;  // everything that was saved is read, or sharing is off
 
-    // Sends a thing, with all that it carries, back to the app that it came from; the caller destroys it then. False
-    // when it can't go there and has to stay.
-    bool SaveToRestoreFolder(KTShareItem* item);
-    // Things of this app that come back from another one. A listener is in the list once.
-    template <class C, class B>
-    void StartListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
-        onLoadedFromRestore.Remove(owner, method);
-        onLoadedFromRestore.Add(owner, method);
-    }
-
-    template <class C, class B>
-    void StopListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
-        onLoadedFromRestore.Remove(owner, method);
-    }
-
+    bool SaveToRestoreFolder(KTShareItem* item) override;
     // Removes a character that the player deletes from the files of all apps. The caller destroys the object.
     void DeleteCharacter(KTShareItem* character);
     Event<KTShareItem*> onDeleteCharacter;  // for scripts that would create the character again
@@ -73,7 +53,6 @@ class KTSharing {
     bool ShouldLoad(KTRoom* room) const;
     bool ChangeFiles(const std::function<void(TempFileHolder&)>& change);
 
-    Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     std::shared_ptr<ShippedTown> shippedTown;             // of the scene
     // Rooms without a usable file, until things were exchanged with other apps.

@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/save_manager.h"
@@ -28,7 +27,7 @@ class Watch {
   public:
     void Tell(const char* step) {
         double now = Time::SinceStartup();
-        KTCDebugLogDisplayer::OwnPrinter(step + std::to_string(int((now - stepStart) * 1000)));
+        LogInfo(step + std::to_string(int((now - stepStart) * 1000)));
         stepStart = now;
     }
 
@@ -124,12 +123,12 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
     auto& versioning = progress.versioning;
     if (!versioning.IsUpdateInstall()) return;
     if (!versioning.recievedGameUpdates.empty()) {
-        KTCDebugLogDisplayer::OwnPrinter("Last version :" + std::to_string(versioning.LatestGameBuild()));
+        LogInfo("Last version :" + std::to_string(versioning.LatestGameBuild()));
         progress.roomInformations.lastRoom.clear();
         DeleteAllSavesOfGames();
     }
     versioning.AddCurrentGameVersion();
-    KTCDebugLogDisplayer::OwnPrinter("Current version :" + std::to_string(versioning.LatestGameBuild()));
+    LogInfo("Current version :" + std::to_string(versioning.LatestGameBuild()));
     progress.Save();
 }
 
@@ -253,7 +252,7 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
     size_t firstObject = restoration.sleepingObjects.size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
-        KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
+        LogInfo("Loading" + file.string());
         auto* loaded =
             RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");

@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -175,7 +174,7 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
 
 static void DestroyVisitor(const Ref<KTShareItem>& item) {
     Guarded(item, "leaving the menu", [&] { item->Character()->RemoveFromMenu(); });
-    KTCDebugLogDisplayer::OwnPrinter("Destroy ", item);
+    LogInfo("Destroy ", item);
     DestroyNow(item->gameObject);
 }
 

@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
@@ -79,7 +78,7 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     auto oldest = records.end();
     while (oldest != records.begin() && used + std::prev(oldest)->memorySize <= budget) used += (--oldest)->memorySize;
     records.erase(records.begin(), oldest);
-    KTCDebugLogDisplayer::OwnPrinter("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
+    LogInfo("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
 
     for (auto& item : KTShareItem::shareItems()) {
         if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&

@@ -23,7 +23,7 @@ void AnimationClip::OnFieldsRead() {
 using Json = nlohmann::ordered_json;
 
 // [time, value]
-static bool ReadKey(void* value, const Json& json) {
+static bool ReadKey(AnimationKey& value, const Json& json) {
     if (!json.is_array() || json.size() != 2 || !json[0].is_number()) return false;
     AnimationKey key{json[0].get<float>()};
     auto& setting = json[1];
@@ -40,32 +40,32 @@ static bool ReadKey(void* value, const Json& json) {
     } else if (!setting.is_null()) {
         return false;
     }
-    *static_cast<AnimationKey*>(value) = key;
+    value = key;
     return true;
 }
 
 // ["Lid.turn", [0, 0], [0.5, 40]]
-static bool ReadTrack(void* value, const Json& json) {
+static bool ReadTrack(AnimationTrack& value, const Json& json) {
     if (!json.is_array() || json.size() < 2 || !json[0].is_string()) return false;
     AnimationTrack track{json[0].get<std::string>()};
     for (size_t i = 1; i < json.size(); ++i)
         if (!Content::Read(track.keys.emplace_back(), json[i])) return false;
-    *static_cast<AnimationTrack*>(value) = track;
+    value = track;
     return true;
 }
 
 // [time, "Method"] or [time, "Method", argument]
-static bool ReadEvent(void* value, const Json& json) {
+static bool ReadEvent(AnimationEvent& value, const Json& json) {
     if (!json.is_array() || json.size() < 2 || json.size() > 3 || !json[0].is_number() || !json[1].is_string())
         return false;
     AnimationEvent event{json[0].get<float>(), json[1].get<std::string>(), {}};
     if (json.size() == 3 && !Content::Read(event.argument, json[2])) return false;
-    *static_cast<AnimationEvent*>(value) = event;
+    value = event;
     return true;
 }
 
 // "open", "!open", "count > 3"
-static bool ReadCondition(void* value, const Json& json) {
+static bool ReadCondition(AnimatorCondition& value, const Json& json) {
     if (!json.is_string()) return false;
     std::istringstream words(json.get<std::string>());
     AnimatorCondition condition;
@@ -84,11 +84,11 @@ static bool ReadCondition(void* value, const Json& json) {
         condition.parameter.erase(0, 1);
         condition.test = AnimatorCondition::IfNot;
     }
-    *static_cast<AnimatorCondition*>(value) = condition;
+    value = condition;
     return true;
 }
 
-static const bool animatorShortForms =
-    (Content::SetShortForm(TypeOf<AnimationKey>(), ReadKey), Content::SetShortForm(TypeOf<AnimationTrack>(), ReadTrack),
-     Content::SetShortForm(TypeOf<AnimationEvent>(), ReadEvent),
-     Content::SetShortForm(TypeOf<AnimatorCondition>(), ReadCondition), true);
+static const Content::ShortForm keyForm(ReadKey);
+static const Content::ShortForm trackForm(ReadTrack);
+static const Content::ShortForm eventForm(ReadEvent);
+static const Content::ShortForm conditionForm(ReadCondition);

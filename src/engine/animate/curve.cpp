@@ -102,9 +102,9 @@ Color Gradient::Evaluate(float time) const {
 
 using Json = nlohmann::ordered_json;
 
-static bool ReadCurve(void* value, const Json& json) {
+static bool ReadCurve(AnimationCurve& value, const Json& json) {
     if (json.is_number()) {
-        *static_cast<AnimationCurve*>(value) = AnimationCurve::Constant(json.get<float>());
+        value = AnimationCurve::Constant(json.get<float>());
         return true;
     }
     if (!json.is_array()) return false;
@@ -123,11 +123,11 @@ static bool ReadCurve(void* value, const Json& json) {
     }
     for (size_t i = 0; i < json.size(); ++i)
         if (json[i].size() == 2) curve.JoinStraight(i);
-    *static_cast<AnimationCurve*>(value) = curve;
+    value = curve;
     return true;
 }
 
-static bool ReadGradient(void* value, const Json& json) {
+static bool ReadGradient(Gradient& value, const Json& json) {
     Gradient gradient;
     Color color;
     if (Content::Read(color, json)) {
@@ -142,9 +142,9 @@ static bool ReadGradient(void* value, const Json& json) {
     } else {
         return false;
     }
-    *static_cast<Gradient*>(value) = gradient;
+    value = gradient;
     return true;
 }
 
-static const bool curveShortForm = (Content::SetShortForm(TypeOf<AnimationCurve>(), ReadCurve),
-                                    Content::SetShortForm(TypeOf<Gradient>(), ReadGradient), true);
+static const Content::ShortForm curveForm(ReadCurve);
+static const Content::ShortForm gradientForm(ReadGradient);

@@ -11,8 +11,7 @@ DESCRIBE(Material, shader, values, keywords, keywordStates, renderQueue, enableI
 namespace {
 
 // {"_Color": "#ff8000", "_Cutoff": 0.5, "_MainTex": "road", "_Offset": [1, 2]}
-bool ReadValues(void* to, const nlohmann::ordered_json& json) {
-    auto& values = *static_cast<ShaderValues*>(to);
+bool ReadValues(ShaderValues& values, const nlohmann::ordered_json& json) {
     if (!json.is_object()) return false;
     for (auto& [name, value] : json.items()) {
         if (value.is_number()) {
@@ -34,7 +33,7 @@ bool ReadValues(void* to, const nlohmann::ordered_json& json) {
     }
     return true;
 }
-const bool shortForm = (Content::SetShortForm(TypeOf<ShaderValues>(), ReadValues), true);
+const Content::ShortForm valuesForm(ReadValues);
 
 }  // namespace
 

@@ -94,8 +94,7 @@ bool ReadName(const Json& json, bool& useVariable, std::string& name) {
 
 // "$name", ["name", value] or the value
 template <class V>
-bool ReadVariable(void* to, const Json& json) {
-    auto& variable = *static_cast<V*>(to);
+bool ReadVariable(V& variable, const Json& json) {
     if (ReadName(json, variable.useVariable, variable.name)) return true;
     if (json.is_array() && json.size() == 2 && json[0].is_string()) {
         variable.name = json[0].get<std::string>();
@@ -105,28 +104,21 @@ bool ReadVariable(void* to, const Json& json) {
 }
 
 // An object, by its path; or an asset, as {"typeName": "AudioClip", "value": "radio"}.
-bool ReadObject(void* to, const Json& json) {
-    if (!json.is_object()) return ReadVariable<FsmObject>(to, json);
+bool ReadObject(FsmObject& variable, const Json& json) {
+    if (!json.is_object()) return ReadVariable(variable, json);
     auto text = [&](const char* field) {
         auto value = json.find(field);
         return value != json.end() && value->is_string() ? value->get<std::string>() : "";
     };
     auto* type = Type::Find(text("typeName"));
     if (!type || !type->Is(TypeOf<Asset>())) return false;
-    auto& variable = *static_cast<FsmObject*>(to);
     variable.name = text("name");
     variable.typeName = type->name;
     variable.value = Assets::Load(*type, text("value"));
     return true;
 }
 
-template <class... V>
-void SetVariableForms() {
-    (Content::SetShortForm(TypeOf<V>(), ReadVariable<V>), ...);
-}
-
-bool ReadAny(void* to, const Json& json) {
-    auto& any = *static_cast<FsmVar*>(to);
+bool ReadAny(FsmVar& any, const Json& json) {
     if (ReadName(json, any.useVariable, any.variableName)) return true;
     if (json.is_boolean()) {
         any.type = VariableType::Bool;
@@ -144,33 +136,34 @@ bool ReadAny(void* to, const Json& json) {
     return true;
 }
 
-bool ReadOwner(void* to, const Json& json) {
-    auto& owner = *static_cast<FsmOwnerDefault*>(to);
+bool ReadOwner(FsmOwnerDefault& owner, const Json& json) {
     if (!json.is_string()) return false;
     owner.ownerOption = OwnerOption::SpecifyGameObject;
     return Content::Read(owner.gameObject, json);
 }
 
-bool ReadEvent(void* to, const Json& json) {
-    return json.is_string() && Content::Read(static_cast<FsmEvent*>(to)->name, json);
-}
+bool ReadEvent(FsmEvent& event, const Json& json) { return json.is_string() && Content::Read(event.name, json); }
 
 // ["event", "state"]
-bool ReadTransition(void* to, const Json& json) {
-    auto& transition = *static_cast<FsmTransition*>(to);
+bool ReadTransition(FsmTransition& transition, const Json& json) {
     return json.is_array() && json.size() == 2 && Content::Read(transition.fsmEvent, json[0]) &&
            Content::Read(transition.toState, json[1]);
 }
 
-const bool shortForms = [] {
-    SetVariableForms<FsmBool, FsmFloat, FsmInt, FsmString, FsmVector2, FsmVector3, FsmRect, FsmQuaternion, FsmColor,
-                     FsmGameObject>();
-    Content::SetShortForm(TypeOf<FsmObject>(), ReadObject);
-    Content::SetShortForm(TypeOf<FsmVar>(), ReadAny);
-    Content::SetShortForm(TypeOf<FsmOwnerDefault>(), ReadOwner);
-    Content::SetShortForm(TypeOf<FsmEvent>(), ReadEvent);
-    Content::SetShortForm(TypeOf<FsmTransition>(), ReadTransition);
-    return true;
-}();
+const Content::ShortForm variableForms[] = {Content::ShortForm(ReadVariable<FsmBool>),
+                                            Content::ShortForm(ReadVariable<FsmFloat>),
+                                            Content::ShortForm(ReadVariable<FsmInt>),
+                                            Content::ShortForm(ReadVariable<FsmString>),
+                                            Content::ShortForm(ReadVariable<FsmVector2>),
+                                            Content::ShortForm(ReadVariable<FsmVector3>),
+                                            Content::ShortForm(ReadVariable<FsmRect>),
+                                            Content::ShortForm(ReadVariable<FsmQuaternion>),
+                                            Content::ShortForm(ReadVariable<FsmColor>),
+                                            Content::ShortForm(ReadVariable<FsmGameObject>),
+                                            Content::ShortForm(ReadObject),
+                                            Content::ShortForm(ReadAny),
+                                            Content::ShortForm(ReadOwner),
+                                            Content::ShortForm(ReadEvent),
+                                            Content::ShortForm(ReadTransition)};
 
 }  // namespace

@@ -5,13 +5,16 @@
 #include <mutex>
 #include <unordered_set>
 
+#include "engine/object/object.h"
+
 namespace {
 std::recursive_mutex mutex;
 std::vector<LogListener*> listeners;
 
-void Say(LogLevel level, std::string_view text) {
+void Say(LogLevel level, std::string_view text, const Object* about) {
     std::scoped_lock lock(mutex);
     std::string line(text);
+    if (about) line += " (" + about->Describe() + ")";
     bool print = listeners.empty() || listeners.back()->print;
     for (auto* listener : std::vector(listeners)) listener->heard(level, line);
     const char* kind = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
@@ -19,9 +22,9 @@ void Say(LogLevel level, std::string_view text) {
 }
 }  // namespace
 
-void LogInfo(std::string_view text) { Say(LogLevel::Info, text); }
-void LogWarning(std::string_view text) { Say(LogLevel::Warning, text); }
-void LogError(std::string_view text) { Say(LogLevel::Error, text); }
+void LogInfo(std::string_view text, const Object* about) { Say(LogLevel::Info, text, about); }
+void LogWarning(std::string_view text, const Object* about) { Say(LogLevel::Warning, text, about); }
+void LogError(std::string_view text, const Object* about) { Say(LogLevel::Error, text, about); }
 
 void LogErrorOnce(std::string text) {
     static std::unordered_set<std::string> said;

@@ -4,12 +4,15 @@
 #include <string_view>
 #include <vector>
 
+class Object;
+
 // The town's log, for its developers. Lines go to standard error and to all LogListeners.
 enum class LogLevel { Info, Warning, Error };
 
-void LogInfo(std::string_view text);
-void LogWarning(std::string_view text);
-void LogError(std::string_view text);
+// With an object, the line also tells which object and where it is.
+void LogInfo(std::string_view text, const Object* about = nullptr);
+void LogWarning(std::string_view text, const Object* about = nullptr);
+void LogError(std::string_view text, const Object* about = nullptr);
 // Logs each text only once, for errors that would otherwise repeat in every frame.
 void LogErrorOnce(std::string text);
 

@@ -15,25 +15,24 @@ Color ColorRange::Pick() const { return min == max ? min : Lerp(min, max, Random
 using Json = nlohmann::ordered_json;
 
 template <class Range, class Value>
-static bool ReadRange(void* to, const Json& json) {
+static bool ReadRange(Range& range, const Json& json) {
     Value min, max;
     if (Content::Read(min, json)) {
-        *static_cast<Range*>(to) = min;
+        range = min;
         return true;
     }
     if (!json.is_array() || json.size() != 2 || !Content::Read(min, json[0]) || !Content::Read(max, json[1]))
         return false;
-    *static_cast<Range*>(to) = Range(min, max);
+    range = Range(min, max);
     return true;
 }
 
-static bool ReadBurst(void* to, const Json& json) {
-    auto& burst = *static_cast<ParticleBurst*>(to);
+static bool ReadBurst(ParticleBurst& burst, const Json& json) {
     if (json.is_number()) return Content::Read(burst.count, json);
     return json.is_array() && json.size() == 2 && Content::Read(burst.time, json[0]) &&
            Content::Read(burst.count, json[1]);
 }
 
-static const bool shortForms = (Content::SetShortForm(TypeOf<FloatRange>(), ReadRange<FloatRange, float>),
-                                Content::SetShortForm(TypeOf<ColorRange>(), ReadRange<ColorRange, Color>),
-                                Content::SetShortForm(TypeOf<ParticleBurst>(), ReadBurst), true);
+static const Content::ShortForm numberForm(ReadRange<FloatRange, float>);
+static const Content::ShortForm colorForm(ReadRange<ColorRange, Color>);
+static const Content::ShortForm burstForm(ReadBurst);

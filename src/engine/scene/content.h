@@ -25,10 +25,17 @@ struct Content {
     // Builds an object, or a list of them, from JSON text: for tests and small things made in code.
     static GameObject* Build(std::string_view json, Transform* parent = nullptr);
 
-    // Reads a record that content writes in a shorter form than with all its fields. False when json isn't in that
-    // form.
-    using ShortForm = bool (*)(void* value, const nlohmann::ordered_json& json);
-    static void SetShortForm(const Type& record, ShortForm form);
+    // Lets content write a record in a shorter form than with all its fields. The function answers false when json
+    // isn't in that form:
+    //     const Content::ShortForm curveForm(ReadCurve);  // bool ReadCurve(AnimationCurve& curve, const Json& json)
+    struct ShortForm {
+        using Reader = std::function<bool(void* record, const nlohmann::ordered_json& json)>;
+        template <class T>
+        explicit ShortForm(bool (*read)(T& record, const nlohmann::ordered_json& json))
+            : ShortForm(TypeOf<T>(),
+                        [read](void* record, auto& json) { return read(*static_cast<T*>(record), json); }) {}
+        ShortForm(const Type& type, Reader reader);
+    };
     // For short forms: reads json into a part of the record, as into a field. False when it doesn't fit.
     template <class T>
     static bool Read(T& value, const nlohmann::ordered_json& json) {

@@ -8,8 +8,8 @@ namespace {
 
 constexpr std::string_view kTemplate = "template:";  // begins a reference to a template
 
-std::map<const Type*, Content::ShortForm>& ShortForms() {
-    static std::map<const Type*, Content::ShortForm> forms;
+std::map<const Type*, Content::ShortForm::Reader>& ShortForms() {
+    static std::map<const Type*, Content::ShortForm::Reader> forms;
     return forms;
 }
 
@@ -382,4 +382,4 @@ void Content::Report(const std::string& what) {
     ContentValues::reading.values->Report(ContentValues::reading.place, what);
 }
 
-void Content::SetShortForm(const Type& record, ShortForm form) { ShortForms()[&record] = form; }
+Content::ShortForm::ShortForm(const Type& type, Reader reader) { ShortForms()[&type] = std::move(reader); }

@@ -11,14 +11,14 @@ DESCRIBE(OptionDataList, options).SavedPrefix("m_");
 DESCRIBE(Dropdown, template_, captionText, captionImage, itemText, itemImage, value, options, onValueChanged)
     .SavedPrefix("m_");
 
-static const bool shortForms =
-    (Content::SetShortForm(
-         TypeOf<OptionData>(),
-         [](void* option, auto& json) { return Content::Read(static_cast<OptionData*>(option)->text, json); }),
-     Content::SetShortForm(
-         TypeOf<OptionDataList>(),
-         [](void* list, auto& json) { return Content::Read(static_cast<OptionDataList*>(list)->options, json); }),
-     true);
+static bool ReadOption(OptionData& option, const nlohmann::ordered_json& json) {
+    return Content::Read(option.text, json);
+}
+static bool ReadOptions(OptionDataList& list, const nlohmann::ordered_json& json) {
+    return Content::Read(list.options, json);
+}
+static const Content::ShortForm optionForm(ReadOption);
+static const Content::ShortForm optionsForm(ReadOptions);
 
 void Dropdown::SetValue(int to) {
     value = std::clamp(to, 0, std::max(int(Options().size()) - 1, 0));

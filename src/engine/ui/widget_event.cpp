@@ -23,8 +23,8 @@ static bool ReadCall(WidgetCall& call, const Json& json) {
 }
 
 template <class E>
-static bool ReadCalls(void* event, const Json& json) {
-    auto& calls = static_cast<E*>(event)->calls;
+static bool ReadCalls(E& event, const Json& json) {
+    auto& calls = event.calls;
     if (!json.is_array() || json.empty()) return false;
     calls.resize(json[0].is_array() ? json.size() : 1);  // only once: references are filled in later, at their place
     if (!json[0].is_array()) return ReadCall(calls[0], json);
@@ -35,7 +35,7 @@ static bool ReadCalls(void* event, const Json& json) {
 
 #define WIDGET_EVENT(E) \
     DESCRIBE(E, calls); \
-    [[maybe_unused]] static const bool UNIQUE_(form) = (Content::SetShortForm(TypeOf<E>(), ReadCalls<E>), true)
+    static const Content::ShortForm UNIQUE_(form)(ReadCalls<E>)
 
 WIDGET_EVENT(ButtonClickedEvent);
 WIDGET_EVENT(ToggleEvent);

@@ -1,6 +1,5 @@
 #include "locations/aircraft/doors.h"
 
-#include "core/basics/debug_log.h"
 #include "engine/animate/tween.h"
 #include "locations/aircraft/flight.h"
 
@@ -16,7 +15,7 @@ void KTCAirportStartAllParticles::SetPlaying(bool on) {
 }
 
 void AircraftDoor::Start() {
-    if (!particles) KTCDebugLogDisplayer::OwnPrinterError(Describe() + " has no particles.", this);
+    if (!particles) LogError(Describe() + " has no particles.");
     wind = LoopSound(openedInAirSound, volume);
     moveBackPos = LocalPosition().x;
     SetThingsBehind(false);

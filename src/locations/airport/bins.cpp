@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/particles/particle_system.h"
@@ -93,7 +92,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
             return;
         }
-        KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no socket.", this);
+        LogInfo(Describe() + " found no socket.");
         SetEnabled(false);
     }
 

@@ -1,6 +1,5 @@
 #include "behaviours/sockets/switching_socket.h"
 #include "behaviours/toolkit/names.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -71,7 +70,7 @@ class KTCAirportDiscardLast : public KTBehaviour {
         if (auto spawner = Get<KTSpawnerBase>())
             Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         else
-            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no spawner.", this);
+            LogInfo(Describe() + " found no spawner.");
     }
 
   private:

@@ -1,6 +1,5 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/sounds/object_sound.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
@@ -299,7 +298,7 @@ class KTCVimble1SpawnerColor : public KTBehaviour {
             Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
             return;
         }
-        KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no spawner.", this);
+        LogInfo(Describe() + " found no spawner.");
         Destroy(this);
     }
 

@@ -1,4 +1,3 @@
-#include "core/basics/debug_log.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/physics/joints.h"
@@ -175,7 +174,7 @@ class KTCVimble1MaskotWave : public KTBehaviour, public IContacts {
     void OnTriggerEnter2D(Collider2D* collider) override { LogName(collider); }
 
   private:
-    void LogName(const Collider2D* collider) { KTCDebugLogDisplayer::OwnPrinter(collider->gameObject->name, this); }
+    void LogName(const Collider2D* collider) { LogInfo(collider->gameObject->name, this); }
 };
 
 DESCRIBE(Arm, upper, lower, glove);

@@ -79,7 +79,7 @@ class KTCVimble1SetActiveAfterLoad : public KTBehaviour {
     bool value = true;
 
     void WhenLoaded() override {
-        bool isOpened = KTSharing::Instance()->IsLoading() || !KTGameManager::GameStarted();
+        bool isOpened = Saving::IsLoading() || !KTGameManager::GameStarted();
         if (isOpened) SetActive(value);  // but not when the object is switched on later for the first time
     }
 };

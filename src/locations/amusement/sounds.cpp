@@ -50,7 +50,7 @@ class SoundWhileThere : public KTBehaviour {
     Ref<Transform> parent;  // where the sound comes from; null: this object
 
     void OnEnable() override {
-        bool wasThere = !KTGameManager::GameStarted() || KTSharing::Instance()->IsLoading();
+        bool wasThere = !KTGameManager::GameStarted() || Saving::IsLoading();
         if (wasThere && !loop) return;
         auto* source = parent ? parent.get() : transform;
         controller = KTSoundManager::Instance()->Play(Choose(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "core/script.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
+#include "core/script.h"
 
 namespace {
 

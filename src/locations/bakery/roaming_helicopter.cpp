@@ -199,7 +199,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         constexpr float kGap = 0.2f;
         constexpr int kInFront = 32001;
         SetLocalPositionZ(1);
-        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(this);
+        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
         SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
         if (auto picture = Get<SpriteRenderer>()) {
             picture->SetSortingLayer("S_DRAGGABLE");

@@ -1,5 +1,4 @@
 #include "behaviours/toolkit/names.h"
-#include "core/basics/debug_log.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -68,8 +67,7 @@ class KTCScaleOnSpawn : public KTBehaviour {
     void HandleSpawned(KTDraggableObject* thing) {
         auto pictures = thing->Below<KTSprites>();
         if (!pictures) {
-            KTCDebugLogDisplayer::OwnPrinter("[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!",
-                                             this);
+            LogInfo("[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!", this);
             return;
         }
         pictures->SetScale(scaleFrom);

@@ -85,7 +85,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void HandleDone() {
         Rest();
         if (auto jug = socket->Below<KTEBottle>()) jug->SetLevel(1);
-        if (!KTSharing::Instance()->BeforeSave()) OnBlenderDone();
+        if (!Saving::IsRunning()) OnBlenderDone();
     }
 
     Work blending;

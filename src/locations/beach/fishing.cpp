@@ -4,6 +4,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 #include "engine/draw/line.h"
 #include "locations/beach/water.h"
 

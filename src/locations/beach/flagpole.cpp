@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/settle.h"
+#include "core/script.h"
 
 namespace {
 

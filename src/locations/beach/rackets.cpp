@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 // Rackets and their ball.
 namespace {

@@ -1,5 +1,4 @@
 #include "behaviours/toolkit/free_place.h"
-#include "core/basics/debug_log.h"
 #include "core/basics/touch_lock.h"
 #include "core/basics/user_interface.h"
 #include "core/objects/camera_manager.h"
@@ -186,7 +185,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     }
 
     void HandleErrorReceived(const std::string& message) {
-        KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message);
+        LogInfo("Video player received error: " + message);
         BackToStart();
     }
 

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"

@@ -1,5 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/place_at_end.h"
+#include "core/script.h"
 #include "engine/object/kept.h"
 
 // Slides and bridges. Some have a gap that first needs a piece, like a ladder.

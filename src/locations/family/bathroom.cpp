@@ -4,7 +4,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/make_up.h"
-#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 #include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
@@ -23,7 +22,7 @@ class KTCHomeShower : public KTBehaviour {
     void Start() override {
         if (!place || !switcher) {
             auto missing = place ? "switcher" : "place";
-            KTCDebugLogDisplayer::OwnPrinter(Describe() + " has no " + missing + ".", this);
+            LogInfo(Describe() + " has no " + missing + ".");
             SetEnabled(false);
             return;
         }
@@ -248,7 +247,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     void WhenLoaded() override {  // not in Start: things that were saved in the socket don't arrive
         auto socket = Below<KTSocket>();
         if (!socket) {
-            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no socket.", this);
+            LogInfo(Describe() + " found no socket.");
             SetEnabled(false);
             return;
         }

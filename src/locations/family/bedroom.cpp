@@ -133,7 +133,7 @@ DESCRIBE(KTCHomeInvokeEnable, items, time).NotSaved();
 class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
-        if (KTSharing::Instance()->IsLoading()) return;  // the cupboard was saved open
+        if (Saving::IsLoading()) return;  // the cupboard was saved open
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
             auto shelf = thing->CurrentSocketParent();
             if (!shelf)

@@ -2,7 +2,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/garden/watering_can.h"
 #include "behaviours/pets/pet.h"
-#include "core/basics/debug_log.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
@@ -128,7 +127,7 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     void Start() override {
         auto place = Below<KTSocket>();
         if (!place) {
-            KTCDebugLogDisplayer::OwnPrinter(Describe() + " found no socket.", this);
+            LogInfo(Describe() + " found no socket.");
             SetEnabled(false);
             return;
         }

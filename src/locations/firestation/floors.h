@@ -1,4 +1,5 @@
 #pragma once
+#include "core/basics/touch_lock.h"
 #include "core/objects/room_navigator.h"
 #include "core/objects/socket.h"
 #include "core/script.h"

@@ -1,5 +1,4 @@
 #include "behaviours/animation/frame_animation.h"
-#include "core/basics/debug_log.h"
 #include "core/basics/user_interface.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
@@ -73,7 +72,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     void Start() override {
         videoPlayer = Below<VideoPlayer>();
         if (!videoPlayer) {
-            KTCDebugLogDisplayer::OwnPrinter("NO VIDEOPLAYER (prepare)", this);
+            LogInfo("NO VIDEOPLAYER (prepare)", this);
             return;
         }
         videoPlayer->audioSource = audioSource;
@@ -135,7 +134,7 @@ class KTCFirestationYoutube : public KTBehaviour {
 
     void HandleBack() { SetFullScreen(false); }
     void HandleErrorReceived(const std::string& message) {
-        KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message, this);
+        LogInfo("Video player received error: " + message, this);
         StopMedia();
     }
 

@@ -1,6 +1,7 @@
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 #include "engine/object/kept.h"
 

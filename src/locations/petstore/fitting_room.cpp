@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 

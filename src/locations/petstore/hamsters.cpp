@@ -1,4 +1,5 @@
 #include "behaviours/pets/pet.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 namespace {

@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 #include "ui/gifts.h"
 
 namespace {

@@ -141,7 +141,7 @@ class KTCStreetCalendar : public KTBehaviour {
   private:
     void HandleChange(Object* place) {
         constexpr float kWait = 35;  // seconds
-        if (KTSharing::Instance()->IsLoading()) {
+        if (Saving::IsLoading()) {
             ShowPosters();
             return;
         }

@@ -60,7 +60,8 @@ TEST(UtilitiesTest, BoundsAreThoseOfAFreeObjectOfScaleOne) {
     EXPECT_NEAR(bounds.height, 1, 0.01f);
     EXPECT_NEAR(bounds.x, 12, 0.01f);
     EXPECT_NEAR(bounds.y, 6.5f, 0.01f);
-    EXPECT_NEAR(KTUtilities::CalculateBoundsFromRenderers(object->transform).width, 50, 0.01f) << "with what is off";
+    EXPECT_NEAR(KTUtilities::CalculateBoundsFromRenderers(object, KTUtilities::Pictures::All).width, 50, 0.01f)
+        << "with what is off";
     EXPECT_NEAR(KTUtilities::CalculateBoundsFromRenderers(object, shadow).x, 1.5f, 0.01f);
 }
 

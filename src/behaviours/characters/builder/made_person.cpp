@@ -3,6 +3,7 @@
 #include "behaviours/characters/builder/builder_options.h"
 #include "behaviours/characters/builder/makeover.h"
 #include "behaviours/characters/emotions.h"
+#include "core/game/identifier.h"
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
 

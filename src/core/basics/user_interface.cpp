@@ -17,10 +17,10 @@ static bool SetShown(KTUserInterface* piece, bool shown) {
     return true;
 }
 
-std::vector<Ref<KTUserInterface>> KTUserInterface::HideOthers(const KTUserInterface* mine) {
+std::vector<Ref<KTUserInterface>> KTUserInterface::HideOthers(const KTUserInterface* visible) {
     std::vector<Ref<KTUserInterface>> hidden;
     for (auto* piece : std::vector(interfaces))
-        if (piece != mine && SetShown(piece, false)) hidden.push_back(piece);
+        if (piece != visible && SetShown(piece, false)) hidden.push_back(piece);
     return hidden;
 }
 

@@ -8,15 +8,14 @@
 
 DESCRIBE(RGameObject, target, ObjectID).ContentWins();
 DESCRIBE(RComponent, _typeId, target, ObjectID).ContentWins();
-DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 // Content writes RGameObject and RComponent like plain references.
 template <class T>
-static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
-    return json.is_string() && Content::Read(static_cast<T*>(reference)->target, json);
+static bool ReadTarget(T& reference, const nlohmann::ordered_json& json) {
+    return json.is_string() && Content::Read(reference.target, json);
 }
-static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), ReadTarget<RGameObject>),
-                                Content::SetShortForm(TypeOf<RComponent>(), ReadTarget<RComponent>), true);
+static const Content::ShortForm objectForm(ReadTarget<RGameObject>);
+static const Content::ShortForm componentForm(ReadTarget<RComponent>);
 
 void RGameObject::SetTarget(GameObject* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
@@ -55,24 +54,5 @@ void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers
         auto& components = identifier->second->gameObject->Components();
         auto target = std::ranges::find_if(components, [&](auto* c) { return c->GetType().Is(*type); });
         reference->target = target == components.end() ? nullptr : *target;
-    }
-}
-
-void RShareItem::SetTarget(KTShareItem* item) {
-    _shareItem = item;
-    ShareItemId = item->shareInformations.Number();
-}
-
-void RShareItem::AssignAll() {
-    std::unordered_map<int, KTShareItem*> items;
-    for (auto& item : KTShareItem::shareItems()) items[item->shareInformations.Number()] = item;
-    for (auto* reference : All()) {
-        if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
-            int fixed = item->shareInformations.staticObjectID;
-            // The item may not have woken up yet, so its objectID isn't set.
-            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
-        }
-        auto item = items.find(reference->ShareItemId);
-        if (item != items.end()) reference->_shareItem = item->second;
     }
 }

@@ -1,5 +1,5 @@
+// The events of things and regions that state machines can listen to.
 #include "core/basics/named_events.h"
-
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
@@ -19,18 +19,3 @@ EVENTS(KTHovering, OnDraggableHoldHover, OnDraggableDropOverRegion, OnDragOverRe
        OnDraggableLeaveRegion);
 EVENTS(KTSpawnerBase, OnDraggableSpawned, OnDraggableAdded, OnRanOutOfItems, OnHaveItemsAgain);
 EVENTS(KTPlacementCollider, OnCollision, OnCollisionAddToSocket, OnLayerUpdate);
-EVENTS(KTBehaviour, OnDestroyEvent);
-
-static std::vector<NamedEvent>& Registered() {
-    static std::vector<NamedEvent> events;
-    return events;
-}
-bool NamedEvent::Register(NamedEvent event) {
-    Registered().push_back(std::move(event));
-    return true;
-}
-const NamedEvent* NamedEvent::Find(const Type& type, std::string_view name) {
-    for (auto& event : Registered())
-        if (event.name == name && type.Is(*event.type)) return &event;
-    return nullptr;
-}

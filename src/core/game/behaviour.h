@@ -39,11 +39,15 @@ class KTBehaviour : public Component {
     using DelegateCollider = Event<Object*, Collider2D*>;
     using DelegatePositionedDraggable = Event<Object*, KTDraggableObject*, Vector2>;
 
+    // True while things come into sockets without a finger, for example after a restart or when they grow back. Short
+    // sounds are silent then, and scripts check it before they begin something.
+    static inline bool isQuiet = false;
+
     Delegate OnDestroyEvent;  // by DestroyMe, before the pool takes the object
 
     // Disposes of a thing: takes it out of fingers and sockets, and gives it to the pool. The pool hides it or lets it
     // grow back. Only a thing from a sibling app is really destroyed here, because it goes home to that app.
-    void DestroyMe();
+    void DestroyMe();  // beside the pool, in core/objects/pool.cpp
 
     // Called when the object's room comes into view or is left, and after each load.
     virtual void RoomShown(bool /*shown*/) {}

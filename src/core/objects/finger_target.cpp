@@ -76,7 +76,8 @@ Thing* HolderAt(Vector2 position, Thing* front) {
     return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
 }
 
-// Whether a is drawn in front of b. With equal orders, the later one in the hierarchy is in front.
+// Whether a is drawn in front of b, as DrawList draws them: with equal orders, the later one in the hierarchy is in
+// front. KTUtilities::IsAInFront doesn't know which one is later.
 bool IsInFront(Thing* a, Thing* b) {
     auto groupA = a->SortingGroup();  // makes missing groups, which AllAbove needs
     auto groupB = b->SortingGroup();
@@ -94,15 +95,15 @@ bool IsInFront(Thing* a, Thing* b) {
     return !KTUtilities::IsAInFront(outerB, outerA) && Census::IsBefore(outerB, outerA);
 }
 
-bool Covers(const SpriteRenderer& picture, Vector2 place) {
+bool Covers(const SpriteRenderer& picture, Vector2 position) {
     auto sprite = picture.GetSprite();
     if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.1f) return false;
     Bounds bounds = picture.GetBounds();
-    if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
+    if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(position)) return false;
     Vector2 drawnSize = picture.Size();
     Vector2 spriteSize = sprite->Size();
     if (drawnSize.x <= 0 || drawnSize.y <= 0) return false;
-    Vector2 local = picture.transform->InverseTransformPoint(place);
+    Vector2 local = picture.transform->InverseTransformPoint(position);
     local.x *= (picture.FlipX() ? -spriteSize.x : spriteSize.x) / drawnSize.x;
     local.y *= (picture.FlipY() ? -spriteSize.y : spriteSize.y) / drawnSize.y;
     auto& outline = sprite->Outline();
@@ -115,20 +116,20 @@ bool Covers(const SpriteRenderer& picture, Vector2 place) {
     return !outline.empty();
 }
 
-// Whether the thing's pictures cover the place. A thing without its own pictures counts as visible everywhere.
-bool IsSeenAt(Thing* thing, Vector2 place) {
+// Whether the thing's pictures cover the position. A thing without its own pictures counts as visible everywhere.
+bool IsSeenAt(Thing* thing, Vector2 position) {
     bool hasPicture = false;
     bool isSeen = thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
         if (picture->template Above<Thing>() != thing) return false;
         hasPicture = true;
-        return Covers(*picture, place);
+        return Covers(*picture, position);
     });
     return isSeen || !hasPicture;
 }
 
-bool IsSolidAt(Thing* thing, Vector2 place) {
+bool IsSolidAt(Thing* thing, Vector2 position) {
     return thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
-        return picture->template Above<Thing>() == thing && picture->IsSolidAt(place);
+        return picture->template Above<Thing>() == thing && picture->IsSolidAt(position);
     });
 }
 

@@ -6,8 +6,8 @@ class KTUserInterface : public Component {
     COMPONENT(KTUserInterface, Component)
     static std::vector<KTUserInterface*> interfaces;  // all that exist
 
-    // Hides all visible parts except mine. Answers the hidden parts; give them to Show later.
-    static std::vector<Ref<KTUserInterface>> HideOthers(const KTUserInterface* mine = nullptr);
+    // Hides all visible parts except one. Answers the hidden parts; give them to Show later.
+    static std::vector<Ref<KTUserInterface>> HideOthers(const KTUserInterface* visible = nullptr);
     static void Show(std::vector<Ref<KTUserInterface>>& hidden);
 
     void Awake() override { interfaces.push_back(this); }

@@ -2,7 +2,6 @@
 
 #include <unordered_set>
 
-#include "core/objects/pool.h"
 #include "core/objects/share_item.h"
 #include "engine/scene/scene.h"
 #include "serialization/deserialization_tree.h"
@@ -21,14 +20,14 @@ int KTIdentifier::NumberOf(const GameObject* object) {
 }
 
 void KTIdentifier::Awake() {
-    if (!KTPoolManager::Instance() || added) return;
-    KTPoolManager::Instance()->AddItem(this);
-    flags |= FlagsAreSet | (Get<KTShareItem>() ? ShareItem : None);
+    if (added) return;
+    onAdded(this);
+    flags |= FlagsAreSet;
     added = true;
 }
 
 void KTIdentifier::OnDestroy() {
-    if (added && KTPoolManager::Instance()) KTPoolManager::Instance()->RemoveItem(this);
+    if (added) onRemoved(this);
     added = false;
 }
 
@@ -45,14 +44,14 @@ KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
 
 void KTIdentifier::NumberAll() {
     std::unordered_map<std::string, int> sameName;
-    std::unordered_set<int> taken;
-    for (auto& [id, identifier] : GetIdentifierDictionary()) taken.insert(id);
+    std::unordered_set<int> usedNumbers;
+    for (auto& [id, identifier] : GetIdentifierDictionary()) usedNumbers.insert(id);
     for (auto* root : Scene::Active()->roots) {
         for (auto* identifier : root->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             if (identifier->ID) continue;
             auto path = identifier->gameObject->Path();
             int number = Hash(path + " " + std::to_string(++sameName[path]));
-            while (!number || !taken.insert(number).second) ++number;
+            while (!number || !usedNumbers.insert(number).second) ++number;
             identifier->ID = number;
         }
     }
@@ -77,12 +76,12 @@ void Renumber(void* value, const ValueType& type, const Numbers& numbers) {
 }  // namespace
 
 void KTIdentifier::NumberAnew(GameObject* copy) {
-    auto taken = GetIdentifierDictionary();
+    auto usedNumbers = GetIdentifierDictionary();
     Numbers numbers;
     for (auto* identifier : copy->AllBelow<KTIdentifier>(Inactive::Include)) {
         if (!identifier->ID) continue;
         int number = Hash(std::to_string(identifier->ID));
-        while (!number || !taken.emplace(number, identifier).second) ++number;
+        while (!number || !usedNumbers.emplace(number, identifier).second) ++number;
         numbers[identifier->ID] = number;
     }
     for (auto* component : copy->AllBelow<Component>(Inactive::Include))

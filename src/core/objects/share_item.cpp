@@ -1,15 +1,16 @@
 #include "core/objects/share_item.h"
 
+#include "core/basics/saving.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
-#include "core/persistence/sharing.h"
 
 DESCRIBE(KTShareItem::ShareInformation, originGame, currentGame, objectID, staticObjectID, memorySize);
 DESCRIBE(KTShareItem, shareInformations, enabledSharing);
 DESCRIBE(ListOfSharedItems, data);
+DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 static const std::string& ThisGame() { return KTGameManager::Instance()->GameName; }
 
@@ -54,6 +55,7 @@ void KTShareItem::Awake() {
     for (auto* game : {&shareInformations.originGame, &shareInformations.currentGame})
         if (*game == "none") *game = ThisGame();
     shareInformations.objectID = identifier->ID;
+    identifier->AddFlag(KTIdentifier::ShareItem);
 }
 
 // Waits for two frames, because after a load, sockets first take back their things.
@@ -68,7 +70,7 @@ void KTShareItem::ListenToDraggable() {
 }
 
 void KTShareItem::HandleSocketEvent(KTSocket* socket) {
-    if (KTSharing::Instance()->IsLoading()) return;
+    if (Saving::IsLoading()) return;
     if (auto owner = GetAbove<KTShareItem>(socket)) owner->UpdateCurrentGame();
     UpdateCurrentGame();
 }
@@ -158,4 +160,25 @@ void KTShareItem::ProperDestroy() {
     KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
     Destroy(gameObject);
+}
+
+// --------------------------------------------------------------------------------------------------------- references
+
+void RShareItem::SetTarget(KTShareItem* item) {
+    _shareItem = item;
+    ShareItemId = item->shareInformations.Number();
+}
+
+void RShareItem::AssignAll() {
+    std::unordered_map<int, KTShareItem*> items;
+    for (auto& item : KTShareItem::shareItems()) items[item->shareInformations.Number()] = item;
+    for (auto* reference : All()) {
+        if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
+            int fixed = item->shareInformations.staticObjectID;
+            // The item may not have woken up yet, so its objectID isn't set.
+            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
+        }
+        auto item = items.find(reference->ShareItemId);
+        if (item != items.end()) reference->_shareItem = item->second;
+    }
 }

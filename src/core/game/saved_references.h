@@ -1,8 +1,6 @@
 #pragma once
 #include "core/game/identifier.h"
 
-class KTShareItem;
-
 // Base of a class that lists all its existing objects.
 template <class T>
 class InstanceList {
@@ -38,7 +36,7 @@ struct RComponent : KTIdentifierHolder, InstanceList<RComponent> {
     // Content names an object instead of a component. Then the answer is the object's component of class T.
     template <class T>
     Ref<T> GetTarget() const {
-        if (T* same = As<T>(target)) return same;
+        if (T* component = As<T>(target)) return component;
         return GetFrom<T>(target);
     }
 
@@ -54,15 +52,3 @@ struct RComponent : KTIdentifierHolder, InstanceList<RComponent> {
 
 // The same for variables of state machines whose names begin with "R_".
 void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers);
-
-// A reference to a thing that travels between sibling apps. It finds the thing even if that came back as a new object.
-struct RShareItem : InstanceList<RShareItem> {
-    RECORD(RShareItem)
-    Ref<KTShareItem> _shareItem;
-    int ShareItemId = 0;
-
-    Ref<KTShareItem> Target() const { return _shareItem; }
-    void SetTarget(KTShareItem* item);
-    bool IsAssigned() const { return _shareItem; }
-    static void AssignAll();
-};

@@ -1,5 +1,4 @@
 // Actions of state machines for the game's own objects. Content uses each class by its name.
-#include "core/basics/debug_log.h"
 #include "core/basics/named_events.h"
 #include "core/game/identifier.h"
 #include "core/game/sound_manager.h"
@@ -37,12 +36,12 @@ class AudioControllerAllocation : public FsmStateAction {
         Finish();
         Ref<AudioClip> sound = As<AudioClip>(Get(clip));
         if (!sound) {
-            KTCDebugLogDisplayer::OwnPrinterWarning("Missing Audio Clip!", machine);
+            LogWarning("Missing Audio Clip!", machine);
             return;
         }
         auto sounds = KTSoundManager::Instance();
         if (!sounds) {
-            KTCDebugLogDisplayer::OwnPrinterWarning("KTSoundManager not initialised!", machine);
+            LogWarning("KTSoundManager not initialised!", machine);
             return;
         }
         auto* target = Owner(gameObject);
@@ -313,8 +312,7 @@ class RotateVariables : public FsmStateAction {
         for (size_t i = 1; i < vars.size(); ++i) {
             auto* a = Bound(vars[i - 1]);
             auto* b = Bound(vars[i]);
-            if (!a || !b || a->RawType() != b->RawType())
-                return "When swapping two variabiles make shure the types are the same!";
+            if (!a || !b || a->RawType() != b->RawType()) return "Only two values of the same type can be swapped";
         }
         return "";
     }
@@ -322,8 +320,7 @@ class RotateVariables : public FsmStateAction {
     void OnEnter() override {
         Finish();
         if (!ErrorCheck().empty()) {
-            KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
-                                             machine);
+            LogInfo("Only two values of the same type can be swapped", machine);
             return;
         }
         for (size_t i = 1; i < vars.size(); ++i) Swap(Bound(vars[i - 1]), Bound(vars[i]));
@@ -341,8 +338,7 @@ class SwapProperty : public FsmStateAction {
             Write(propertyOne);
             Write(propertyTwo);
         } else {
-            KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
-                                             machine);
+            LogInfo("Only two values of the same type can be swapped", machine);
         }
     }
 };

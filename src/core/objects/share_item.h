@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "core/game/behaviour.h"
+#include "core/game/saved_references.h"
 
 struct ICharacter;
 
@@ -69,4 +70,16 @@ struct ListOfSharedItems {
 
     static ListOfSharedItems OfScene();
     bool Contains(const KTShareItem::ShareInformation& information) const;
+};
+
+// A reference to a thing that travels between sibling apps. It finds the thing even if that came back as a new object.
+struct RShareItem : InstanceList<RShareItem> {
+    RECORD(RShareItem)
+    Ref<KTShareItem> _shareItem;
+    int ShareItemId = 0;
+
+    Ref<KTShareItem> Target() const { return _shareItem; }
+    void SetTarget(KTShareItem* item);
+    bool IsAssigned() const { return _shareItem; }
+    static void AssignAll();
 };

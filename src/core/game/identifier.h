@@ -23,7 +23,10 @@ class KTIdentifier : public Component {
     // Gives new numbers to a copy and to all objects in it. Fields of the copy that contain an old number change, too.
     static void NumberAnew(GameObject* copy);
 
-    void Awake() override;  // joins the pool manager
+    // Raised when an identifier wakes up, and when it is destroyed. The pool manager listens.
+    static inline Event<KTIdentifier*> onAdded, onRemoved;
+
+    void Awake() override;
     void OnDestroy() override;
 
   private:

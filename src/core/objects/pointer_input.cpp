@@ -1,4 +1,5 @@
 // The part of the camera manager that turns fingers into calls on the objects below them.
+#include "core/basics/in_front.h"
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
@@ -7,8 +8,7 @@
 
 namespace {
 
-constexpr int kHeldOrder = 32001;  // held objects are drawn in front, later fingers before earlier ones
-constexpr float kSlowing = 8;      // how fast a camera slows down after a finger has lifted, per second
+constexpr float kSlowing = 8;  // how fast a camera slows down after a finger has lifted, per second
 
 // Calls an object for a finger. An exception in the object stops neither this finger nor the others.
 template <class F>
@@ -29,7 +29,7 @@ bool MovesFarther(const Touch& touch, const Touch& palm) { return touch.delta.Le
 }  // namespace
 
 void KTCameraManager::HandleUpdate() {
-    if (currentRoom && croppedFor != Camera::ScreenSize()) SetToDefaultPosition(*currentRoom);
+    RoomCamera::HandleUpdate();
     ReleaseLostFingers();
     auto& touches = Input::Touches();
     for (int i = 0; i < int(touches.size()); ++i) {
@@ -181,7 +181,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         if (hasMoved) object->PointerDrag(world, ScreenToWorld(touch.delta));
         // A listener of the drag may have taken the object out of the finger. Then the finger must not lift it again.
         held = Held(touch.fingerId);
-        if (held && held->Input == object) wantsFinger = object->PointerHold(world, pointerIndex + kHeldOrder);
+        if (held && held->Input == object) wantsFinger = object->PointerHold(world, kHeld + pointerIndex);
     });
     if (wantsFinger || !hasMoved) return;
     if (world.y <= kMenuLine) {

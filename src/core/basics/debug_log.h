@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/object/object.h"
 
-// Writes messages of the game logic into the log. Each line names the object in context.
+// For scripts of partners. The town itself calls LogInfo, LogWarning and LogError (engine/object/log.h).
 struct KTCDebugLogDisplayer {
     static inline bool flagWriter = true;
     static void OwnPrinter(std::string_view message, const Object* context = nullptr);

@@ -1,34 +1,17 @@
 #include "core/game/behaviour.h"
 
+#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
-#include "core/objects/pool.h"
-#include "core/objects/socket.h"
 #include "engine/machine/state_machine.h"
 
 EVENTS_OF_THE_TOWN()
 
 DESCRIBE(KTBehaviour);
-
-void KTBehaviour::DestroyMe() {
-    if (auto draggable = Get<KTDraggableObject>()) {
-        auto leaveSocket = [&] {
-            if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
-        };
-        draggable->Physics()->SwitchOn();
-        leaveSocket();
-        if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
-        leaveSocket();  // the camera may have dropped it into another socket
-        draggable->StopFalling();
-    }
-    KTUtilities::FreeTransform(this);
-    transform->SetLocalScale({1, 1, 1});
-    OnDestroyEvent(this);
-    KTPoolManager::Instance()->DestroyGameObject(this);
-}
+EVENTS(KTBehaviour, OnDestroyEvent);
 
 bool KTBehaviour::IsRoomShown() const {
     auto room = Above<KTRoom>();
@@ -84,12 +67,12 @@ int KTBehaviour::IdentifierID() const {
 
 Ref<KTAudioController> KTBehaviour::PlaySound(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
-    return sounds && !KTSocket::isQuiet ? sounds->Play(clip, volume) : nullptr;
+    return sounds && !isQuiet ? sounds->Play(clip, volume) : nullptr;
 }
 
 Ref<KTAudioController> KTBehaviour::PlaySoundHere(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();
-    if (!sounds || KTSocket::isQuiet) return nullptr;
+    if (!sounds || isQuiet) return nullptr;
     return sounds->Play(clip, volume, {.source = transform});
 }
 
@@ -112,7 +95,7 @@ OwnSound KTBehaviour::LoopSound(const Ref<AudioClip>& clip, float volume) {
 OwnSound::operator bool() const { return controller; }
 bool OwnSound::IsPlaying() const { return controller && controller->IsPlaying(); }
 void OwnSound::Play(float delay) {
-    if (controller && (controller->Loop() || !KTSocket::isQuiet)) controller->Play(delay);
+    if (controller && (controller->Loop() || !KTBehaviour::isQuiet)) controller->Play(delay);
 }
 void OwnSound::Stop() {
     if (controller) controller->Stop();

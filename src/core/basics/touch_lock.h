@@ -15,7 +15,7 @@ class TouchLock {
     TouchLock(const TouchLock&) = delete;
     TouchLock& operator=(const TouchLock&) = delete;
 
-    void Close(const Component* what) { Close(GetFrom<Collider2D>(what)); }
+    void Close(const Component* thing) { Close(GetFrom<Collider2D>(thing)); }
     void Close(Ref<Collider2D> collider);
     void CloseAll(const Component* top);  // only triggers: things stay on solid colliders
     void Open();

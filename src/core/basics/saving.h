@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/object/event.h"
+
+class KTShareItem;
+
+// What the town asks and hears of its saving and restoring. KTSharing, in core/persistence, does both.
+class Saving {
+  public:
+    static Saving* Instance();                                  // the KTSharing; there is always one
+    static bool IsRunning() { return Instance()->beforeSave; }  // while onBeforeSave is raised
+    static bool IsLoading() { return Instance()->isLoading; }
+
+    Event<> onBeforeSave;  // raised before BeforeSave of the components; scripts only need BeforeSave
+    Event<> onBeforeLoad, onAfterLoad;
+
+    // Things of this app that come back from another one. A listener is in the list once.
+    template <class C, class B>
+    void StartListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
+        onLoadedFromRestore.Remove(owner, method);
+        onLoadedFromRestore.Add(owner, method);
+    }
+
+    template <class C, class B>
+    void StopListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
+        onLoadedFromRestore.Remove(owner, method);
+    }
+
+    virtual void SetupSharing() = 0;
+    virtual void Save() = 0;
+    // When another app uses the files, or the disk refuses one, Load tries again every few seconds. Nothing is saved
+    // until it has read everything.
+    virtual void Load() = 0;
+    virtual void DeleteAllSavesOfGames() = 0;
+    // Sends a thing, with all that it carries, back to the app that it came from; the caller destroys it then. False
+    // when it can't go there and has to stay.
+    virtual bool SaveToRestoreFolder(KTShareItem* item) = 0;
+
+  protected:
+    ~Saving() = default;
+    Event<KTShareItem*> onLoadedFromRestore;
+    bool beforeSave = false, isLoading = false;
+};

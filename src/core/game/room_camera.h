@@ -1,0 +1,59 @@
+#pragma once
+#include <deque>
+
+#include "core/game/camera_bounds.h"
+#include "core/game/general_game_manager.h"
+
+// Shows one room of the town, and goes to other rooms. Rooms lie side by side along x, and the camera only moves along
+// x. There is one, the KTCameraManager: it adds the fingers, which carry things and move the camera.
+class RoomCamera : public ManagerSingleton<RoomCamera> {
+    ASSET(RoomCamera, ManagerSingleton<RoomCamera>)
+
+    // The camera still shows the old room when onRoomChanged is raised.
+    Event<RoomInformations*> onRoomChanged, onRoomAfterChanged;
+    Event<float> onCameraMoved;  // its new x
+
+    static constexpr float kWhereItWas = -0.1f;  // a startLocation: the camera's last position in that room
+
+    RoomInformations* CurrentRoom() const { return currentRoom; }
+    // startLocation: 0 is the room's left end, 1 its right end. Without a startLocation, going to the room that is
+    // already shown does nothing.
+    void GoToRoom(const RoomInformations& room, float startLocation = kWhereItWas, float delay = 0);
+    bool GoToRoom(const std::string& room, float startLocation = kWhereItWas, float delay = 0);
+    void RememberRoom();  // "Play" in the start room leads back to this room
+    void SendRoomChangedEvent();
+    void SetToDefaultPosition(RoomInformations& room, float position = kWhereItWas);
+    void HitCamera();
+    Ref<Transform> CameraTransform();
+    Ref<Camera> GameCamera();
+    Ref<KTCameraBounds> CameraBounds();
+    float HalfCameraWidth();
+
+    void HandleAwake() override;
+    void HandleStart() override;
+    void HandleUpdate() override;
+
+  protected:
+    // What happens to things in fingers.
+    virtual void DropAllObjects() {}                           // nobody carries anything into the start room
+    virtual void TakeHeldThingsAlong(Vector2 /*distance*/) {}  // the camera has jumped that far, to another room
+
+    Vector2 ScreenToWorld(Vector2 pixels) { return GameCamera()->ScreenToWorld(pixels); }
+    float Within(const RoomInformations& room, float x);  // x, limited to the camera's positions in the room
+    void MoveTo(float x);
+
+    float cameraXPosition = 0;  // where the camera glides to
+
+  private:
+    void GoToRoomDeylayed();
+    void ShowRoom(RoomInformations* room, float startLocation);
+
+    RoomInformations* currentRoom = nullptr;
+    std::deque<std::pair<RoomInformations*, float>> changes;  // rooms and locations to go to; the first change runs now
+    Vector2Int croppedFor;                                    // screen size for which the view was cropped last
+    RoomInformations delayedRoom;
+    float delayedRoomLocation = 0;
+    float lastCameraPositionX = 0;
+    Ref<Camera> gameCamera;
+    Ref<KTCameraBounds> cameraBounds;
+};

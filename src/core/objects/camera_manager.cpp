@@ -1,0 +1,70 @@
+#include "core/objects/camera_manager.h"
+
+#include "core/basics/saving.h"
+#include "core/objects/draggable.h"
+
+DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
+
+void KTCameraManager::HandleAwake() {
+    ManagerSingleton::HandleAwake();
+    inputsWithObjects.clear();
+    inputsWithoutObjects.clear();
+    LerpDelta = 0;
+}
+
+void KTCameraManager::HandleStart() {
+    RoomCamera::HandleStart();
+    // No finger may hold a thing while the town is saved. Remove first, because this manager outlives the scene and may
+    // have joined already.
+    Saving::Instance()->onBeforeSave.Remove(this, &Self::DropAllObjects);
+    Saving::Instance()->onBeforeSave.Add(this, &Self::DropAllObjects);
+}
+
+// ---- fingers move the camera
+
+void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
+    if (slideFrame == Time::Frame()) return;
+    slideFrame = Time::Frame();
+    auto* room = CurrentRoom();
+    if (!room) return;
+    if (room->DisableSliderInThisRoom) {  // once it is unlocked, the camera goes on from where it is then
+        LerpDelta = 0;
+        cameraXPosition = CameraTransform()->Position().x;
+        return;
+    }
+    float distance = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
+    cameraXPosition = Within(*room, cameraXPosition + distance);
+    room->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
+    MoveTo(room->navigator);
+}
+
+float KTCameraManager::DepthAtEdge(float x) {
+    constexpr float kBand = 100;  // pixels
+    float right = Camera::ScreenSize().x - kBand;
+    return x < kBand ? (x - kBand) / kBand : std::max((x - right) / kBand, 0.f);
+}
+
+bool KTCameraManager::Scroll(Vector2 screenPosition) {
+    auto* room = CurrentRoom();
+    if (!room || room->DisableSliderInThisRoom) return false;
+    float depth = DepthAtEdge(screenPosition.x);
+    if (depth == 0 || ScreenToWorld(screenPosition).y < 0) return false;
+    if (scrollFrame == Time::Frame()) return false;
+    scrollFrame = Time::Frame();
+    float x = CameraTransform()->Position().x;
+    float target = Within(*room, x + scrollSpeed * scrollSpeed * depth * std::abs(depth));
+    cameraXPosition = room->navigator = Lerp(x, target, Time::Delta() * 30);
+    MoveTo(cameraXPosition);
+    return true;
+}
+
+// Held things come along at once, because a finger may let go before it moves again.
+void KTCameraManager::TakeHeldThingsAlong(Vector2 distance) {
+    hasJustArrived = true;
+    for (auto& held : inputsWithObjects) {
+        held.LastPosition += distance;
+        auto* thing = As<KTDraggableObject>(held.Input);
+        if (thing && thing->IsMoving() && !thing->lockPosition)
+            thing->SetWorldPosition(thing->WorldPosition() + distance);
+    }
+}
