@@ -8,6 +8,7 @@
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
+#include "core/objects/sensitive_targets.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
