@@ -5,7 +5,6 @@
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
-#include "core/objects/camera_manager.h"
 #include "engine/machine/state_machine.h"
 
 EVENTS_OF_THE_TOWN()

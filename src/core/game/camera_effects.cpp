@@ -2,7 +2,6 @@
 
 #include "core/basics/in_front.h"
 #include "core/game/room_camera.h"
-#include "core/objects/camera_manager.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
 

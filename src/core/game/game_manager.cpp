@@ -12,7 +12,6 @@
 #include "core/game/save_manager.h"
 #include "core/game/saved_references.h"
 #include "core/game/sound_manager.h"
-#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/sound_clock.h"
 #include "engine/device/device.h"

@@ -8,7 +8,6 @@
 #include "core/game/room_camera.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
-#include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/scene/content.h"

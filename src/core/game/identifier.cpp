@@ -2,7 +2,6 @@
 
 #include <unordered_set>
 
-#include "core/objects/share_item.h"
 #include "engine/scene/scene.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"

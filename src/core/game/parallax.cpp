@@ -1,6 +1,5 @@
 #include "core/game/game_manager.h"
 #include "core/game/room_camera.h"
-#include "core/objects/camera_manager.h"
 #include "engine/device/touch.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "core/game/room_camera.h"
-#include "core/objects/camera_manager.h"
 
 #include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"

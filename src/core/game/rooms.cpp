@@ -6,7 +6,6 @@
 #include "core/game/game_manager.h"
 #include "core/game/room_camera.h"
 #include "core/game/runtime_sprites.h"
-#include "core/objects/camera_manager.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);

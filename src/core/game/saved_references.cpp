@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "core/game/utilities.h"
-#include "core/objects/share_item.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(RGameObject, target, ObjectID).ContentWins();

@@ -3,7 +3,6 @@
 #include "core/basics/jingle.h"
 #include "core/game/game_manager.h"
 #include "core/game/room_camera.h"
-#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTSoundManager::DropData, type, clip, volume);

@@ -63,7 +63,4 @@ class KTSharing : public Saving {
     bool isLoadIncomplete = false;  // the last load couldn't read everything, so it is tried again
     int incompleteLoads = 0;        // so that only the last one of them is tried again
     bool isSaveIncomplete = false;  // the last save failed
-
-    // What happens now.
-    bool beforeSave = false, isLoading = false;
 };

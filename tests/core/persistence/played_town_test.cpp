@@ -53,8 +53,8 @@ TEST_F(PlayedTown, LaysWhatIsNewBesideAFullHand) {
     std::string hand = "Things/Floor/Pastry cook/Pictures/Right hand/";
     Open("Kitchen", {"Bedroom"});
     Put("Things/Floor/banana", "Things/Floor/Pastry cook/Pictures/Right hand");
-    Edit("Kitchen", R"("name": "Pastry cook", "at": [-2.4, 0.8],
-             "below": {)",
+    Edit("Kitchen", R"("wears": ["Pinafore", "BlueSandals"]},
+                "below": {)",
          R"("Pictures/Right hand": {"children": [{"use": "Toy", "name": "New toy", "picture": "toys/duck"}]},)");
     for (int start = 0; start < 2; ++start) {
         OpenAgain();
