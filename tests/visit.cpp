@@ -85,7 +85,7 @@ void Visit::OpenAgain() {
     Tour::Open("Town");
 }
 
-// ------------------------------------------------------------------------------------------------------------- things
+// ---- things
 
 GameObject* Visit::At(const std::string& path) {
     auto* object = GameObject::Find(inRoom + path);
@@ -126,7 +126,7 @@ Vector2 Visit::Middle(const std::string& path) {
 
 Vector2 Visit::OnFloor(float x, float y) { return Place("Things/Floor") + Vector2(x, y); }
 
-// ------------------------------------------------------------------------------------------------------------- finger
+// ---- finger
 
 // A place where a finger touches the thing. Something else may cover the thing's middle.
 Vector2 Visit::Reachable(const std::string& path) {

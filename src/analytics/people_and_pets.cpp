@@ -95,7 +95,7 @@ class FB_Character_UsageEvent : public KTBehaviour {
 };
 DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference).NotSaved();
 
-// ------------------------------------------------------------------------------------------------------ the little toy
+// ---- the little toy
 
 // Counts how often a finger lets go of a toy that stands in many rooms.
 class UA_Fizzorin_Click_Event : public KTInteractive {

@@ -15,7 +15,7 @@ DESCRIBE_WITH_KEPT(GPSMapGame, androidIdentifier, KEPT(std::string, iosIdentifie
                    closestPoint);
 DESCRIBE_WITH_KEPT(GPSMapGameHandler, gameButton, paidGame, freeGame, KEPT(Ref<GPSMapGame>, huaweiGame));
 
-// ------------------------------------------------------------------------------------------------------------ the apps
+// ---- the apps
 
 static std::vector<std::string> installedApplications;
 
@@ -52,7 +52,7 @@ void GPSAppHandler::GoTo(const std::string& package) {
     game.After(kMostlyThere, StayHere);
 }
 
-// ---------------------------------------------------------------------------------------------------------- the places
+// ---- the places
 
 void GPSMapGame::Start() {
     if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;

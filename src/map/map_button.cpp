@@ -156,7 +156,7 @@ void GPSLayout::ShowWayToMap() {
     changeRoom->SetActive(isCarThere && IsInArrivalRoom());
 }
 
-// ------------------------------------------------------------------------------------------------------ the shared map
+// ---- the shared map
 
 bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.IsMap(); }
 

@@ -22,7 +22,7 @@ DESCRIBE_WITH_KEPT(GPSMapCar, socketData, mapSprite, uiSprite, KEPT(std::string,
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
 
-// ----------------------------------------------------------------------------------------------------------- its place
+// ---- its place
 
 void GPSMapCar::Awake() {
     for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
@@ -77,7 +77,7 @@ Routine GPSMapCar::YStart() {
     co_await SeatPassengers();
 }
 
-// ---------------------------------------------------------------------------------------------------------- in and out
+// ---- in and out
 
 std::vector<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
     std::vector<Ref<GPSMapCar>> cars;

@@ -121,7 +121,7 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
         region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
 }
 
-// -------------------------------------------------------------------------------------------------- saves and loads
+// ---- saves and loads
 
 // Passengers are saved in an ordinary room, from which they can travel to other apps.
 static Transform* PlaceOfPassengers() {

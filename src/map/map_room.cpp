@@ -56,7 +56,7 @@ bool GPSMap::IsShown() {
     return room && room->IsMap();
 }
 
-// ---------------------------------------------------------------------------------------------------------- in and out
+// ---- in and out
 
 void GPSMap::RoomChanged(RoomInformations* room) {
     if (!room->IsMap()) {
@@ -87,7 +87,7 @@ void GPSMap::Back() {
     GoToArrivalRoom();
 }
 
-// ---------------------------------------------------------------------------------------------------------- the places
+// ---- the places
 
 void GPSMap::UpdateGamesStatus() {
     GPSAppHandler::GetInstalledApplications();
@@ -128,7 +128,7 @@ void GPSMap::PressedOnGame(GPSMapGame* game) {
     drawing = StartRoutine(DrawPath());
 }
 
-// ------------------------------------------------------------------------------------------------------------- the way
+// ---- the way
 
 void GPSMap::CreatePath(GPSMapGame* to) {
     target = to;

@@ -27,7 +27,7 @@ DESCRIBE(TranslationData::TranslationEntry, Key, Translation);
 DESCRIBE(TranslationData, Entries);
 DESCRIBE(FullABCustomization, Path, Key, Value, ValueIndex, IsMainAB);
 
-// ------------------------------------------------------------------------------------------------------------- options
+// ---- options
 
 template <class T>
 static const T* Find(const std::vector<T>& options, std::string_view key) {
@@ -90,7 +90,7 @@ int ABDynamicProperty<T>::GetEntry(double percent) const {
 template struct ABDynamicProperty<bool>;
 template struct ABDynamicProperty<std::string>;
 
-// --------------------------------------------------------------------------------------------------------- the records
+// ---- the records
 
 // BundleIdentifier becomes a part of addresses and paths, so it may contain only harmless letters.
 bool GameInfo::IsSound() const {
@@ -144,7 +144,7 @@ std::string BundleIdentifierShortner::Shorten(const std::string& app) const {
     return app;
 }
 
-// ----------------------------------------------------------------------------------------------------------- analytics
+// ---- analytics
 
 Customizer::Customizer(std::string path, const GameInfo& game, std::initializer_list<const char*> keys)
     : FullPath(std::move(path)) {

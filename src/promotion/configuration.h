@@ -120,7 +120,7 @@ struct BundleIdentifierShortner {
     bool IsSound() const { return !_entries.empty(); }
 };
 
-// ----------------------------------------------------------------------------------------------------------- analytics
+// ---- analytics
 
 // The variant of a picture that an A/B test chose for this installation.
 struct FullABCustomization {

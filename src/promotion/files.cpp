@@ -26,7 +26,7 @@ void WebTamrix::Allow(bool on) {
         cache->DeleteAllCachedFiles();
 }
 
-// ------------------------------------------------------------------------------------------------------------ the host
+// ---- the host
 
 // Asks for the host's list up to four times, with longer and longer pauses.
 Routine WebTamrix::Initialize() {
@@ -98,7 +98,7 @@ Routine WebTamrix::Download(GetFileParameters file) {
     OnNews();
 }
 
-// ----------------------------------------------------------------------------------------------------------- the files
+// ---- the files
 
 // A key with ".." is refused: the path stays inside of the folder.
 static std::string BuiltIn(const std::string& key) {
@@ -130,7 +130,7 @@ Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::s
     answer->done = true;
 }
 
-// -------------------------------------------------------------------------------------------------------- the pictures
+// ---- the pictures
 
 // Reads a PNG's size before the picture is decoded, because a small file may hold more pixels than fit into the memory.
 static bool IsPicture(const std::string& png) {

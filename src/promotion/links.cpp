@@ -9,7 +9,7 @@
 
 DESCRIBE(InstallTrackEntry, SenderApp, Sender, Customizations);
 
-// -------------------------------------------------------------------------------------------------------------- notes
+// ---- notes
 
 namespace {
 
@@ -59,7 +59,7 @@ std::optional<InstallTrackEntry> InstallNotes::TakeOldest() {
     return note;
 }
 
-// -------------------------------------------------------------------------------------------------------------- links
+// ---- links
 
 void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& value) {
     auto place = "{" + name + "}";
@@ -89,7 +89,7 @@ std::string Without(std::string text, char letter) {
     return text;
 }
 
-// ------------------------------------------------------------------------------------------------------------- base64
+// ---- base64
 
 static constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 

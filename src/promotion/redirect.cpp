@@ -17,7 +17,7 @@ std::vector<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::GetRedir
     return handlers;
 }
 
-// ------------------------------------------------------------------------------------------------------------ the page
+// ---- the page
 
 static const RedirectHandlerImplementation<DefaultOrvellaRedirectHandler> theDefault;
 
@@ -51,7 +51,7 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
     return !page.empty() && OpenPage(page);
 }
 
-// ------------------------------------------------------------------------------------------------------------ the town
+// ---- the town
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// ------------------------------------------------------------------------------------------------------------ sections
+// ---- sections
 
 // A title, and a tile for each app of a group.
 class PromotionScreenGroupElement : public KTBehaviour {
@@ -48,7 +48,7 @@ class PromotionScreenGroupElement : public KTBehaviour {
 };
 DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement).NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------- the screen
+// ---- the screen
 
 // The screen with all of the family's apps, group by group.
 class PromotionScreen : public KTBehaviour {

@@ -41,7 +41,7 @@ void OrvellaSystem::Start() {
     UpdateConfig();
 }
 
-// ------------------------------------------------------------------------------------------------ the configuration
+// ---- the configuration
 
 void OrvellaSystem::UpdateConfig() {
     updating.Stop();
@@ -153,7 +153,7 @@ void OrvellaSystem::ShowPromotionScreen() {
     if (!screen) screen = Instantiate(PromotionScreenProvider, transform);
 }
 
-// ------------------------------------------------------------------------------------------------- taps on other apps
+// ---- taps on other apps
 
 void OrvellaSystem::AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler) {
     auto isLater = [&](auto& present) { return present->Order() > handler->Order(); };

@@ -26,7 +26,7 @@ static void SetMark(const Ref<GameObject>& mark, bool on) {
     if (mark) mark->SetActive(on);
 }
 
-// ------------------------------------------------------------------------------------------------------------- one app
+// ---- one app
 
 Wait TimeSlicer::WaitDrifting() {
     _topStack = std::max(_topStack + seconds, Time::Now());
@@ -82,7 +82,7 @@ void PromotionScreenGameElement::Click() {
     OrvellaSystem::Instance()->ListenGameClick(group, game, {placement, game, {kGameIcon}});
 }
 
-// --------------------------------------------------------------------------------------------------- one after another
+// ---- one after another
 
 void GameSlides::Initialize(const GamesGroup& shown) {
     group = shown;

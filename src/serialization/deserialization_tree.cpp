@@ -80,7 +80,7 @@ DeserializationTree::Record* DeserializationTree::Find(int32_t id) {
     return record.data ? &record : nullptr;
 }
 
-// ----------------------------------------------------------------------------------------- objects and their places
+// ---- objects and their places
 
 // Goes level by level instead of calling itself, because a malicious stream may hold a million levels of objects.
 void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {

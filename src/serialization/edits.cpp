@@ -31,7 +31,7 @@ void Edits::Placement::ApplyState(GameObject* object) const {
     object->SetActive(isActive);
 }
 
-// --------------------------------------------------------------------------------------------- content then and now
+// ---- content then and now
 
 Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
              const ObjectTraits& traits)
@@ -143,7 +143,7 @@ const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) c
     return record == keptRecords.end() ? nullptr : recordAtSave.Find(*record->second, *component.type, component.index);
 }
 
-// --------------------------------------------------------------------------------------------------------- who wins
+// ---- who wins
 
 // False once the child has carried or pushed the thing away: then the child's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {

@@ -9,7 +9,7 @@
 
 namespace {
 
-// ---------------------------------------------------------------------------------------------------- keys of curves
+// ---- keys of curves
 
 void WriteKey(Keyframe& key, SerializationTree& tree) {
     tree.writer.Write(std::array{key.time, key.value, key.inTangent, key.outTangent, key.inWeight, key.outWeight});
@@ -23,7 +23,7 @@ void ReadKey(Keyframe& key, SerializationReader& body, DeserializationTree&) {
 
 const SavedAs<Keyframe> keys(WriteKey, ReadKey);
 
-// -------------------------------------------------------------------------------------------- arguments of methods
+// ---- arguments of methods
 
 // Content's arguments are nothing, a bool, a number or a text. The first byte tells which: its place in Argument.
 void WriteArgument(const Argument& argument, SerializationWriter& writer) {
@@ -43,7 +43,7 @@ Argument ReadArgument(SerializationReader& body) {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------- animations
+// ---- animations
 
 void WriteAnimationKey(AnimationKey& key, SerializationTree& tree) {
     tree.writer.Write(key.time);
@@ -70,7 +70,7 @@ void ReadAnimationEvent(AnimationEvent& event, SerializationReader& body, Deseri
 const SavedAs<AnimationKey> animationKeys(WriteAnimationKey, ReadAnimationKey);
 const SavedAs<AnimationEvent> animationEvents(WriteAnimationEvent, ReadAnimationEvent);
 
-// ------------------------------------------------------------------------------------------- what widgets set off
+// ---- what widgets set off
 
 void WriteCall(WidgetCall& call, SerializationTree& tree) {
     WriteArgument(call.argument, tree.writer);
@@ -83,7 +83,7 @@ void ReadCall(WidgetCall& call, SerializationReader& body, DeserializationTree& 
 
 const SavedAs<WidgetCall> calls(WriteCall, ReadCall);
 
-// --------------------------------------------------------------------------------------------------------- materials
+// ---- materials
 
 // Writes three lists: the ids of the shader's settings, their kinds, and their values.
 void WriteValues(Material& material, SerializationTree& tree) {
@@ -166,7 +166,7 @@ void ReadMaterial(Material& material, SerializationReader& body, Deserialization
 
 const SavedAs<Material> materials(WriteMaterial, ReadMaterial);
 
-// ------------------------------------------------------------------------------------------------- lines and meshes
+// ---- lines and meshes
 
 // The fields that the tables in engine_components.cpp leave out: all materials in one list, a layer by its name, and
 // only the first of a line's colours, in bytes.

@@ -104,7 +104,7 @@ const Provider kShader = {[](Object& asset, SerializationTree& tree) {
                               return Shader::Find(header.ReadString());
                           }};
 
-// ------------------------------------------------------------------------------------------------------- sprites
+// ---- sprites
 
 constexpr int kBig = 512;  // pixels a side; a larger picture goes into no atlas
 

@@ -122,7 +122,7 @@ class Restoration::Batch {
         return entry == byOrigin.end() ? nullptr : entry->second;
     }
 
-    // ------------------------------------------------------------------------------------------------- newcomers
+    // ---- newcomers
 
     // True when the newcomer is really a lost object that content has moved. Then the lost object takes the place.
     bool MoveLostObjectTo(const Edits::Placement& newcomer, Transform* parent) {
@@ -173,7 +173,7 @@ class Restoration::Batch {
         if (restoration.areEditsOfCopies) restoration.thingsNewInCopies.push_back(object);
     }
 
-    // ------------------------------------------------------------------------------------------------ components
+    // ---- components
 
     // Gives each object what content has for it: all that isn't saved, and all that is new or was edited.
     void GiveComponents() {
@@ -281,7 +281,7 @@ class Restoration::Batch {
         }
     }
 
-    // ------------------------------------------------------------------------------------------------ references
+    // ---- references
 
     static bool LeadSomewhere(const Originals::Parts& targets) {
         return std::ranges::any_of(targets, [](auto& target) { return target.object.file; });

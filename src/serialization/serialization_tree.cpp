@@ -31,7 +31,7 @@ int32_t SerializationTree::NumberOf(const Object* object) {
     return numbers[id];
 }
 
-// -------------------------------------------------------------------------------------------------------- records
+// ---- records
 
 void SerializationTree::WriteObject(GameObject* root) {
     top = root;
@@ -156,7 +156,7 @@ void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin Game
     if (object->*which != expected) WriteField(key, std::bit_cast<int64_t>(object->*which));
 }
 
-// --------------------------------------------------------------------------------------------------------- fields
+// ---- fields
 
 namespace {
 

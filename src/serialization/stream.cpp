@@ -43,7 +43,7 @@ void Append(std::string& text, char32_t c) {
 
 }  // namespace
 
-// -------------------------------------------------------------------------------------------------------- writing
+// ---- writing
 
 void SerializationWriter::Grow(size_t count) {
     constexpr size_t kMost = std::numeric_limits<int32_t>::max();
@@ -77,7 +77,7 @@ void SerializationWriter::WriteIntAt(int32_t position, int32_t value) {
     std::memcpy(buffer.data() + position, &value, 4);
 }
 
-// -------------------------------------------------------------------------------------------------------- reading
+// ---- reading
 
 SerializationReader SerializationReader::ReadObject() {
     auto size = Read<int32_t>();

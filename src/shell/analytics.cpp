@@ -36,7 +36,7 @@ const struct : ISurroundings {
 
 }  // namespace
 
-// --------------------------------------------------------------------------------------------------------- the service
+// ---- the service
 
 FBManager::AnalyticsLoadState FBManager::analyticsLoadState{};
 Ref<FBManager> FBManager::Instance() { return analytics; }
@@ -51,7 +51,7 @@ Routine FBManager::YStart() {
     analyticsLoadState = answer->value ? AnalyticsLoadState::Initialized : AnalyticsLoadState::ErrorToInitialize;
 }
 
-// ------------------------------------------------------------------------------------------------------- typed events
+// ---- typed events
 
 Ref<AnalyticsEventsManager> AnalyticsEventsManager::Instance() { return eventPipe; }
 
@@ -78,7 +78,7 @@ Routine AnalyticsEventsManager::Send() {
         if (FBManager::analyticsLoadState == State::Initialized) AnalyticsService::LogEvent(name, parameters);
 }
 
-// ---------------------------------------------------------------------------------------------------------- the events
+// ---- the events
 
 void FBAnalytics::Initialize() {
     constexpr auto kFirstSession = "FirstSessionFetched";

@@ -14,7 +14,7 @@ DESCRIBE(LanguageObject::TranslationEntry, key, data);
 DESCRIBE(LanguageObject, languageName, entrys);
 DESCRIBE(UserInterfaceTranslator, key).NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------- the tables
+// ---- the tables
 
 namespace {
 
@@ -67,7 +67,7 @@ const std::string* TranslationManager::GetDataFromKey(std::string_view key) {
 
 std::string TranslationManager::CurrentLanguage() { return Tables().current.languageName; }
 
-// ----------------------------------------------------------------------------------- components that show translations
+// ---- components that show translations
 
 void UserInterfaceTranslator::SetKey(std::string to) {
     key = std::move(to);

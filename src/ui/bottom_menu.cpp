@@ -13,7 +13,7 @@ static void SetSimulated(const GameObject* object, bool on) {
     if (auto physics = object->Get<KTPhysics>()) physics->SetSimulated(on);
 }
 
-// ----------------------------------------------------------------------------------------------------------- the strip
+// ---- the strip
 
 void BottomMenu::Awake() {
     IMenu::Instance = static_cast<IMenu*>(this);
@@ -78,7 +78,7 @@ void BottomMenu::SnapToPlaces() {
     for (int i = 0; i < objects->ChildCount(); ++i) objects->Child(i)->SetLocalPosition(PlaceOf(i));
 }
 
-// ---------------------------------------------------------------------------------------------------------- the groups
+// ---- the groups
 
 std::vector<Ref<GameObject>>* BottomMenu::GroupOf(const std::string& group, const GameObject* object) {
     auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), object) != list.end(); };

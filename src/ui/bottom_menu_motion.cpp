@@ -22,7 +22,7 @@ void BottomMenu::LateUpdate() {
     MoveStrip();
 }
 
-// ------------------------------------------------------------------------------------------------------ there and away
+// ---- there and away
 
 void BottomMenu::BeginAnimation(Routine animation) {
     StopAllRoutines();
@@ -124,7 +124,7 @@ void BottomMenu::CameraMoved() {
     if (isVisible && !KTCameraManager::Instance()->InputsWithoutObjects().empty()) HideMenu();
 }
 
-// ------------------------------------------------------------------------------------------------------------- sliding
+// ---- sliding
 
 void BottomMenu::Slide(Vector2 delta) {
     auto& view = KTCameraBounds::Instance()->Rect();

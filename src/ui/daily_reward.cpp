@@ -20,7 +20,7 @@ DESCRIBE(KTDayReward::DayGift, checkedObject, coverObject, prize, currentDayText
 DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart).NotSaved();
 METHODS(KTDayReward, GetDayReward);
 
-// -------------------------------------------------------------------------------------------------- the thing of a day
+// ---- the thing of a day
 
 void KTDayGiftItem::Awake() {
     if (startPositon == Vector3()) startPositon = WorldPosition3();
@@ -43,7 +43,7 @@ void KTDayGiftItem::AllocateGift() {
     Destroy(this);
 }
 
-// ----------------------------------------------------------------------------------------------------------- the popup
+// ---- the popup
 
 constexpr float showDelay = 120;             // seconds until the very first present is offered
 constexpr auto kHeartsGiven = "cDayHearts";  // how many hearts of an interrupted present were given

@@ -12,7 +12,7 @@
 
 DESCRIBE(KTGiftItem, hideGiftOnStart, startPositon, type, particleSystemPrefab, RoomTag);
 
-// ------------------------------------------------------------------------------------------------------------ the gift
+// ---- the gift
 
 void KTGiftItem::Awake() {
     if (startPositon.x == 0) startPositon = WorldPosition3();
@@ -70,7 +70,7 @@ void KTGiftItem::ComeHome() {
     DestroyNow(this);
 }
 
-// ----------------------------------------------------------------------------------------------------------- all gifts
+// ---- all gifts
 
 DESCRIBE(KTGiftsManager).NotSaved();
 
@@ -97,7 +97,7 @@ Ref<GameObject> KTGiftsManager::GetRandomGift() {
     return gifts.empty() ? nullptr : gifts[size_t(Random::Below(int(gifts.size())))]->gameObject;
 }
 
-// ------------------------------------------------------------------------------------------------------------- helpers
+// ---- helpers
 
 void Gifts::RememberWon(const char* key, const std::string& id) {
     Preferences::Set(key, Preferences::GetString(key) + id);

@@ -19,7 +19,7 @@ METHODS(KTEScrollableObjectList, ShowHideToggle, ShowPageByItemIndex);
 
 static const Vector3 kAway{0, 9999, 0};
 
-// ---------------------------------------------------------------------------------------------------------- its things
+// ---- its things
 
 void KTEScrollableObjectList::Awake() {
     constexpr int kMost = 100;  // a damaged save may have any number here
@@ -82,7 +82,7 @@ void KTEScrollableObjectList::OnBeforeSave() {
     currentIndex = -1;
 }
 
-// ----------------------------------------------------------------------------------------------------------- its pages
+// ---- its pages
 
 void KTEScrollableObjectList::ShowHide(bool show) {
     showing = show;
@@ -160,7 +160,7 @@ void KTEScrollableObjectList::BeginMove(ScrollableItem& item, Direction directio
     item.scales = comesIn || hasScaleEffect;
 }
 
-// --------------------------------------------------------------------------------------------------------- every frame
+// ---- every frame
 
 void KTEScrollableObjectList::Update() {
     for (auto& item : items)

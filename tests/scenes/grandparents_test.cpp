@@ -186,7 +186,7 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     }
 }
 
-// ----------------------------------------------------------------------------------------- closed while it is going on
+// ---- closed while it is going on
 
 TEST_F(GrandparentsTest, NothingDriftsWithEveryRestart) {
     Open("Parlour", {"Grandparents", "Old loft"});

@@ -6,7 +6,7 @@
 
 namespace {
 
-// -------------------------------------------------------------------------------------------------------- skate park
+// ---- skate park
 
 struct SkatePark : Visit {
     void SetUp() override { Open("Skate park"); }
@@ -128,7 +128,7 @@ TEST_F(SkatePark, WhoeverSkatesIsThrownOffWhenTheViewLeaves) {
     EXPECT_EQ(RoomOf(At("Ramp rider")->Get<KTECharacterController>()), "Skate park");
 }
 
-// --------------------------------------------------------------------------------------------------------- the street
+// ---- the street
 
 struct MarketStreet : Visit {};
 

@@ -67,7 +67,7 @@ void Tour::CloseApp() {
     Frame::Reset();
 }
 
-// -------------------------------------------------------------------------------------------------------------- rooms
+// ---- rooms
 
 void Tour::GoTo(const std::string& room, float x) {
     AwaitTown();
@@ -108,7 +108,7 @@ void Tour::TakePicture(const std::string& name, Vector2Int screen) {
     Camera::SetScreenSize(kPhone);
 }
 
-// ------------------------------------------------------------------------------------------------------------ fingers
+// ---- fingers
 
 static Vector2 Pixel(Vector2 place) { return Cameras().GameCamera()->WorldToScreen(place); }
 
@@ -179,7 +179,7 @@ void Tour::Settle(KTDraggableObject* thing) {
     Frame::Advance(3);  // until the thing belongs to the surface on which it lies
 }
 
-// ------------------------------------------------------------------------------------------------------------- faults
+// ---- faults
 
 void Tour::Tell(const std::string& fault, const std::string& done) {
     if (told.insert(fault).second) ADD_FAILURE() << fault << "\n  after " << done;

@@ -51,7 +51,7 @@ void KTCMallAnim::SetIsActive(bool on) {
         for (auto* part : gameObject->GetAll<KTCMallAnim>()) part->_isActive = on;
 }
 
-// ---------------------------------------------------------------------------------------------------- playing
+// ---- playing
 
 void KTCMallAnim::Play(std::string state) {
     if (!anim || (state == interactiveState && disableOnInteractive && isInteractiveStatePlaying)) return;
@@ -116,7 +116,7 @@ void KTCMallAnim::JumpCheck(float normalizedTime) {
     anim->Play(interactiveState, normalizedTime);
 }
 
-// ------------------------------------------------------------------------------------- what starts and stops it
+// ---- what starts and stops it
 
 void KTCMallAnim::HandleTapped() {
     if (loop) {

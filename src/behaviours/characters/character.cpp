@@ -90,7 +90,7 @@ Routine KTECharacterController::YStart() {
     BeginWatch();
 }
 
-// --------------------------------------------------------------------------------------------------------- menu strip
+// ---- menu strip
 
 std::string KTECharacterController::GetGroupString(CharacterBodyType type, CharacterGender gender) {
     return std::string(NameOf(type)) + std::string(NameOf(gender));
@@ -120,7 +120,7 @@ void KTECharacterController::HandleUnseen() {
     if (hasShampooPS()) shampooSound.Stop();
 }
 
-// --------------------------------------------------------------------------------------------------------------- pose
+// ---- pose
 
 void KTECharacterController::ForceUpdatePositions() {
     if (auto& layout = KTECharacterDataHolder::Instance()) layout->GetData(this);

@@ -11,7 +11,7 @@ static void SetPartActive(const Ref<SpriteRenderer>& part, bool isActive) {
     if (part) part->gameObject->SetActive(isActive);
 }
 
-// --------------------------------------------------------------------------------------------------------------- eyes
+// ---- eyes
 
 static bool AreShown(const Ref<SpriteRenderer>& eyes) { return eyes && eyes->Enabled(); }
 static void SetEyesShown(const Ref<SpriteRenderer>& eyes, bool areShown) {
@@ -34,7 +34,7 @@ void VisualData::LaughingEyes(bool laughing) {
     SetEyesShown(eyesLaughRenderer, laughing);
 }
 
-// ------------------------------------------------------------------------------------------------------ body and hair
+// ---- body and hair
 
 void VisualData::ShowBody(const Ref<Sprite>& sprite) {
     SetPartActive(bodyRenderer, true);
@@ -100,7 +100,7 @@ void KTECharacterController::ShowCharacter() {
     forcedHidden = false;
 }
 
-// --------------------------------------------------------------------------------------------------------------- face
+// ---- face
 
 Ref<KTEEmotions> KTECharacterController::Face(Inactive inactive) const { return Below<KTEEmotions>(inactive); }
 
@@ -148,7 +148,7 @@ void KTECharacterController::Personality() {
         if (socket) socket->SetWorldPosition(eyes->Parent()->Position());
 }
 
-// ------------------------------------------------------------------------------------------------------------ shampoo
+// ---- shampoo
 
 bool KTECharacterController::hasShampooPS() const {
     return visualData.hairRenderer && visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include);

@@ -44,7 +44,7 @@ void KTECharacterController::OnPointerUp(Vector2) {
 void KTECharacterController::OnPointerHold(Vector2) { CountHold(); }
 void KTECharacterController::OnPointerDrag(Vector2) { CheckMenu(); }
 
-// ----------------------------------------------------------------------------------------------------- seats and beds
+// ---- seats and beds
 
 void KTECharacterController::OnOverSocketEnter(KTSocket* socket) {
     bool isRest = IsSeat(socket) || IsBed(socket);
@@ -75,7 +75,7 @@ bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
     return socket->Above<KTECharacterMannequin>();
 }
 
-// --------------------------------------------------------------------------------------------------- what it is given
+// ---- what it is given
 
 std::vector<Ref<KTSocket>> KTECharacterController::Hands() const {
     std::vector<Ref<KTSocket>> hands = {socketData.leftHand, socketData.rightHand};

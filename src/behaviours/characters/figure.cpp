@@ -9,7 +9,7 @@ DESCRIBE(Figure);
 
 Ref<KTDraggableObject> Figure::DraggableObject() { return Draggable(); }
 
-// --------------------------------------------------------------------------------------------------------------- eyes
+// ---- eyes
 
 void Figure::OpenEyes() {
     if (_charState != CharState::Sleeping && !lockEyesState) ShowEyes(true);
@@ -33,7 +33,7 @@ void Figure::CloseCharacterEyes(bool lock) {
     lockEyesState = lock;
 }
 
-// ------------------------------------------------------------------------------------------------------------- finger
+// ---- finger
 
 void Figure::BeginHold() {
     holdNotMoved = 0;
@@ -78,7 +78,7 @@ void Figure::SpreadOver(KTSocket* seat) {
     outline->SetEnabled(wasEnabled);
 }
 
-// --------------------------------------------------------------------------------------------------------- menu strip
+// ---- menu strip
 
 bool Figure::IsInMenu() const {
     return IMenu::Instance && IMenu::Instance->ContainsObject(GetGroupString(), gameObject);

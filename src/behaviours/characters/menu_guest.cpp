@@ -8,7 +8,7 @@
 
 DESCRIBE(MenuGuest);
 
-// ---------------------------------------------------------------------------------------------------------- the probe
+// ---- the probe
 
 Ref<KTEVisibility> MenuGuest::Visibility() {
     if (visibility) return visibility;
@@ -56,7 +56,7 @@ void MenuGuest::DestroyVisibility() {
     if (wasParked) Destroy(gameObject);
 }
 
-// -------------------------------------------------------------------------------------------------- there and back
+// ---- there and back
 
 void MenuGuest::VisibilityStatusChanged(bool status, bool pull) {
     if (forcedHidden || !addToMenu || !IMenu::Instance) return;
@@ -174,7 +174,7 @@ void MenuGuest::ForceAddToMenu(bool toClosest, bool snap, bool putInAnyCategory)
 
 bool MenuGuest::OwnedByMenu() { return !IsParked() && IsInMenu(); }
 
-// ---------------------------------------------------------------------------------------------------------- for saves
+// ---- for saves
 
 void MenuGuest::RemoveFromMenu() {
     if (IMenu::Instance) IMenu::Instance->RemoveIfInMenu(GetGroupString(), gameObject);

@@ -80,7 +80,7 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
     return closest;
 }
 
-// -------------------------------------------------------------------------------------------------- open and closed
+// ---- open and closed
 
 Routine KTEEmotions::ActivateEmotionsUI() {
     float closes = Time::Now() + kOpenFor;
@@ -147,7 +147,7 @@ Routine KTEEmotions::StayBeside() {
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------- portraits
+// ---- portraits
 
 static GameObject* Framed(const Ref<Texture2D>& photograph, const Ref<Sprite>& mask, Transform* parent) {
     auto* frame = GameObject::Create("Mask", parent);

@@ -40,7 +40,7 @@ bool KTEDraggableShifter::ShouldIgnoreSocket(KTSocket* socket) {
     return shifter >= 0 && Places()->IsShifterFull(socket, shifter);
 }
 
-// ------------------------------------------------------------------------------------------------------ in and out
+// ---- in and out
 
 // The finger lets go of the thing here, or only moves on. A socket that is full for other things may still have a place
 // for this one.
@@ -80,7 +80,7 @@ void KTEDraggableShifter::GiveBack() {
     inShifter = inModule = -1;
 }
 
-// --------------------------------------------------------------------------------------------------- on a person
+// ---- on a person
 
 void KTEDraggableShifter::FollowCharacter() {
     if (character) Unlisten(character->OnStateChanged, &Self::OnCharacterStateChange);

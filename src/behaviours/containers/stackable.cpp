@@ -24,7 +24,7 @@ void KTEStackable::Start() {
     Arrange();
 }
 
-// ------------------------------------------------------------------------------------------------------- what it joins
+// ---- what it joins
 
 bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
@@ -106,7 +106,7 @@ KTEStackable* KTEStackable::AddToStackParent(KTEStackable* parent, KTSocket* soc
     return lowest;
 }
 
-// ------------------------------------------------------------------------------------------------------------ the pile
+// ---- the pile
 
 void KTEStackable::Join(KTEStackable* lowest) {
     Draggable()->StopFalling();

@@ -42,7 +42,7 @@ void KTEEgg::OnGroundDroped(const Collision2D&) {
     fading = StartRoutine(FadeOut());
 }
 
-// ------------------------------------------------------------------------------------------------------------- cooking
+// ---- cooking
 
 void KTEEgg::StartCooking() {
     if (IsBurnt()) return;
@@ -107,7 +107,7 @@ void KTEEgg::SetPanLocked(bool isLocked) {
     if (inside && inside->HasTag(sock.socketTag)) inside->maxAcceptedItems = isLocked ? 2 : 1;  // room for the next egg
 }
 
-// ----------------------------------------------------------------------------------------------------- eaten or broken
+// ---- eaten or broken
 
 void KTEEgg::ChangeState() {
     if (auto food = Get<KTEFoodItem>()) {

@@ -26,7 +26,7 @@ Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
     return data ? data->audio : nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------------------- its looks
+// ---- its looks
 
 void KTEFoodItem::Awake() {
     auto pictures = Pictures();
@@ -79,7 +79,7 @@ void KTEFoodItem::Reset(int state) {
     UpdateSprite();
 }
 
-// ------------------------------------------------------------------------------------------------------------- eating
+// ---- eating
 
 void KTEFoodItem::OnOverHoverHold(KTHovering* hover) {
     if (!IsEatable()) return;
@@ -171,7 +171,7 @@ void KTEFoodItem::HandleDestroy() {
     UpdateSprite();
 }
 
-// ------------------------------------------------------------------------------------------------------------ cooking
+// ---- cooking
 
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
@@ -231,7 +231,7 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     Destroy(steam, 5);
 }
 
-// --------------------------------------------------------------------------------------------------------- on a plate
+// ---- on a plate
 
 void KTEFoodItem::OnOverSocketRecieve(KTSocket* socket) {
     if (!isOnlyFood || socket->socketTag != Food::kPlate || !IsEatable()) return;
@@ -250,7 +250,7 @@ void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject* draggabl
     Unlisten(socket->OnRemovedObject, &Self::HandleSocketRemove);
 }
 
-// ------------------------------------------------------------------------------------------------------------- crumbs
+// ---- crumbs
 
 void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int sortingOrder, Color color) {
     auto& pool = KTPoolManager::Instance();

@@ -55,7 +55,7 @@ const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableO
     return nullptr;
 }
 
-// --------------------------------------------------------------------------------------------------- over its opening
+// ---- over its opening
 
 // Nobody can eat or drink an ingredient while it is over the bowl.
 static void SetServable(KTDraggableObject* ingredient, bool isServable) {
@@ -165,7 +165,7 @@ Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
     });
 }
 
-// -------------------------------------------------------------------------------------------------------- the recipes
+// ---- the recipes
 
 void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* draggable) {
     auto lower = [](std::string text) {

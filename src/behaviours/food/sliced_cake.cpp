@@ -35,7 +35,7 @@ static bool MakeUncut(const Ref<KTClickSpawner>& slices) {
     return true;
 }
 
-// ---------------------------------------------------------------------------------------------------------- the cake
+// ---- the cake
 
 Ref<KTClickSpawner> SlicedCake::SlicesOf(const Component* cake) {
     return cake->Below<KTClickSpawner>(Inactive::Include);
@@ -112,7 +112,7 @@ void SlicedCake::GrowAgain() {
     if (gameObject->ActiveInHierarchy() && slices->itemsLeft == 0) MakeUncut(slices);
 }
 
-// ------------------------------------------------------------------------------------------------------- who serves it
+// ---- who serves it
 
 void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
 

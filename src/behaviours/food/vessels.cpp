@@ -11,7 +11,7 @@ DESCRIBE(KTEBowl, bowlSocket, showRadius, xradius, yradius, offsetx, offsety, ca
          spriteContainer, spriteContainerSound);
 DESCRIBE(KTECup, strawSocket, autoRefill, mouthSocket, petMouthSocket, refillDelay, drinkDelay);
 
-// ------------------------------------------------------------------------------------------------------------- bottle
+// ---- bottle
 
 void KTEBottle::Awake() {
     if (autoRefill && scale <= 0.001f) FillAll();
@@ -173,7 +173,7 @@ bool KTEBottle::Fill(float amount, Color incoming) {
     return AddLiquid(amount);
 }
 
-// --------------------------------------------------------------------------------------------------------------- bowl
+// ---- bowl
 
 void KTEBowl::Start() {
     LiquidSetup();
@@ -236,7 +236,7 @@ void KTEBowl::Drink() {
     Pour(pourSpeed);
 }
 
-// ---------------------------------------------------------------------------------------------------------------- cup
+// ---- cup
 
 void KTECup::Start() {
     defaultColor = color;

@@ -80,7 +80,7 @@ void KTESeedHole::RemoveFlower(Object* sender, KTDraggableObject* flower) {
     As<KTSocket>(sender)->Get<SpriteRenderer>()->SetSprite(nullptr);
 }
 
-// ------------------------------------------------------------------------------------------------------------- growing
+// ---- growing
 
 void KTESeedHole::Grow() {
     if (!hasPlant || isDead || isGrown) return;

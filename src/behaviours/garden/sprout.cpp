@@ -96,7 +96,7 @@ void KTESprout::Cut() {
     hasBeenCut = true;
 }
 
-// ------------------------------------------------------------------------------------------------------- taken away
+// ---- taken away
 
 void KTESprout::UpdateRemoveArea() {
     if (!destroyClickable) return;

@@ -29,7 +29,7 @@ void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {
     if (hasMoved && machine && machine->gameObject->Below<KTEWashingMachineGrandparents>()) WorkOn(socket);
 }
 
-// ------------------------------------------------------------------------------------------------------------- machine
+// ---- machine
 
 void KTEWashingMachineGrandparents::Start() {
     washing = LoopSound(washingSound);

@@ -13,7 +13,7 @@ Routine Rocking::Rock(float from, float angle, float seconds, float pause, int d
     }
 }
 
-// -------------------------------------------------------------------------------------------------------- in a socket
+// ---- in a socket
 
 DESCRIBE(KTEOnReceiveRotation, mySockets, myAngle, myDuration, myStartDelay, myEndDelay, rotateOnHold, mySound,
          myVolume, myPitch, isRotating);
@@ -111,7 +111,7 @@ void KTEOnReceiveRotation::HolderRemoved(KTSocket* socket) {
     if (socket->Above<KTECharacterController>()) Watch(character);
 }
 
-// --------------------------------------------------------------------------------------------------------- in a finger
+// ---- in a finger
 
 namespace {
 

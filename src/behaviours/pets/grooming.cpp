@@ -10,7 +10,7 @@ static Ref<SpriteRenderer> Layer(const std::vector<Ref<SpriteRenderer>>& rendere
     return index >= 0 && index < int(renderers.size()) ? renderers[index] : nullptr;
 }
 
-// -------------------------------------------------------------------------------------------------------------- colour
+// ---- colour
 
 void KTEPetController::Dye(int patternIndex, int paletteIndex) {
     auto& layout = KTEPetDataHolder::Instance();
@@ -51,7 +51,7 @@ Routine KTEPetController::LerpColor(Ref<SpriteRenderer> layer, Color to) {
     }
 }
 
-// --------------------------------------------------------------------------------------------------- patterns and dirt
+// ---- patterns and dirt
 
 void KTEPetController::ApplyPatterns(const Ref<Sprite>& sitPattern, const Ref<Sprite>& standPattern) {
     constexpr size_t kLayer = 1;
@@ -80,7 +80,7 @@ void KTEPetController::ResetDirtPatterns() {
     _dirtPatterns = nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------------------------- foam
+// ---- foam
 
 static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) { return GetBelow<ParticleSystem>(fur); }
 

@@ -79,7 +79,7 @@ void KTEPetController::OnEnable() {
     OpenEyes();
 }
 
-// --------------------------------------------------------------------------------------------------------------- pose
+// ---- pose
 
 void KTEPetController::ChangeState(CharState state, bool force, bool isReceiving) {
     if (!force && state == _charState) return;
@@ -153,7 +153,7 @@ void KTEPetController::ShowCharacter() {
     forcedHidden = false;
 }
 
-// ------------------------------------------------------------------------------------------------------------- finger
+// ---- finger
 
 void KTEPetController::OnPointerDown(Vector2 position) {
     holdXPos = position.x;
@@ -196,7 +196,7 @@ void KTEPetController::OnPointerUp(Vector2) {
     OnPointerUpEvent(this);
 }
 
-// ------------------------------------------------------------------------------------------- seats, baskets and hands
+// ---- seats, baskets and hands
 
 using Tag = KTTagsDefinitions::DefaultSocketTags;
 
@@ -267,7 +267,7 @@ void KTEPetController::pauseSound() {
 
 void KTEPetController::stopSound() { purring.Stop(); }
 
-// --------------------------------------------------------------------------------------------------------- menu strip
+// ---- menu strip
 
 bool KTEPetController::IsItsGroupShown() const {
     return IMenu::Instance && IMenu::Instance->GetActiveGroup() == GetGroupString();

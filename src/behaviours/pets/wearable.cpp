@@ -25,7 +25,7 @@ bool KTEPetWearable::ShouldIgnoreSocket(KTSocket* socket) {
     return wearer && std::ranges::none_of(worn, [&](auto& v) { return v.petType == wearer->bodyType; });
 }
 
-// ---------------------------------------------------------------------------------------------------------------- look
+// ---- look
 
 bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state) const {
     if (pet) return bodyType == pet->bodyType && state == pet->charState();
@@ -89,7 +89,7 @@ Routine KTEPetWearable::YFadeOut() {
     }
 }
 
-// --------------------------------------------------------------------------------------------------------- on a body
+// ---- on a body
 
 static bool IsCollar(const KTSocket* socket) { return socket->socketTag == "Pets\\PetWearCollar"; }
 

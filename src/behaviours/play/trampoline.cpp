@@ -99,7 +99,7 @@ void KTCHomeJump::LetJump(KTDraggableObject* item) {
     item->Physics()->Body2D()->SetDrag(linearDrag);
 }
 
-// ------------------------------------------------------------------------------------------------------------- jumpers
+// ---- jumpers
 
 void KTCHomeJump::AddItem(KTDraggableObject* item) {
     Attach(item);
@@ -130,7 +130,7 @@ void KTCHomeJump::HandleBecameVisible(Object* sender) {
     if (DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2) LetJump(item);
 }
 
-// ------------------------------------------------------------------------------------------------------ look and sound
+// ---- look and sound
 
 void KTCHomeJump::ChangeMySprite() {
     auto picture = spriteRenderer.GetTarget<SpriteRenderer>();

@@ -17,7 +17,7 @@ DESCRIBE(KTCHeart).NotSaved();
 
 constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 
-// ---------------------------------------------------------------------------------------------------------- the flight
+// ---- the flight
 
 // The heart flies to the next free place of the hearts bar, and gets smaller on its way. The flight also ends when the
 // bar has moved too far away.
@@ -93,7 +93,7 @@ Routine FlyingHeart::YGoToMenu() {
     HandleArrived();
 }
 
-// ------------------------------------------------------------------------------------------------------ those of rooms
+// ---- those of rooms
 
 namespace {
 std::vector<KTEHeart*> activeHearts, innactiveHearts;
@@ -150,7 +150,7 @@ void KTCHeart::Awake() {
 
 void KTCHeart::EnableMe() { LetTouch(); }
 
-// ------------------------------------------------------------------------------------------------------- those of days
+// ---- those of days
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "core/objects/room_navigator.h"
 #include "engine/object/kept.h"
 
-// ------------------------------------------------------------------------------------------------------------ driving
+// ---- driving
 
 DESCRIBE(DrivenVehicle);
 
@@ -54,7 +54,7 @@ void DrivenVehicle::Hum() {
     if (moveSpeed > kStands) engine.SetPitch(dragSoundPitch.Evaluate(InverseLerp(kStands, normalSpeed, moveSpeed)));
 }
 
-// -------------------------------------------------------------------------------------------------------------- paths
+// ---- paths
 
 DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
 DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
@@ -94,7 +94,7 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
     return nullptr;
 }
 
-// -------------------------------------------------------------------------------------------------- through the gates
+// ---- through the gates
 
 DESCRIBE_WITH_KEPT(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, bodywork,
                    startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,

@@ -45,7 +45,7 @@ bool KTEClothItem::CheckSocket(std::string_view socketTagName) const {
     return std::find(std::begin(kWornIn), std::end(kWornIn), std::pair(socketTagName, type)) != std::end(kWornIn);
 }
 
-// ----------------------------------------------------------------------------------------------------- how it is seen
+// ---- how it is seen
 
 void KTEClothItem::SetFullOpaque() { Preview::SetAlpha(gameObject, 1); }
 
@@ -89,7 +89,7 @@ void KTEClothItem::ActivateOriginalRenderers() {
     }
 }
 
-// ----------------------------------------------------------------------------------------- over, in and out of sockets
+// ---- over, in and out of sockets
 
 void KTEClothItem::OnOverSocketEnter(KTSocket* socket) {
     if (!CheckSocket(socket->socketTag.name) && !overrideSocketTagCheck) return;

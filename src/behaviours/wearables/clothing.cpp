@@ -59,7 +59,7 @@ void KTEClothing::OnDisable() {
     sprites->SetScale({size, size});
 }
 
-// --------------------------------------------------------------------------------------------------------------- looks
+// ---- looks
 
 void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
     if (!forceUpdate && state == clothState) return;
@@ -143,7 +143,7 @@ void KTEClothing::SetScale(float scale) {
     if (ActiveAndEnabled()) scaling = StartRoutine(UpdateScale(scale));
 }
 
-// -------------------------------------------------------------------------------------------------- what fingers take
+// ---- what fingers take
 
 void KTEClothing::WidenPointerBox() {
     Draggable()->Physics()->UpdateDragCollider();
@@ -183,7 +183,7 @@ void KTEClothing::OnPointerUp(Vector2) {
     ShowOriginalRenderers();
 }
 
-// ----------------------------------------------------------------------------------------- over, in and out of sockets
+// ---- over, in and out of sockets
 
 bool KTEClothing::GetSizeFit(CharacterBodyType type) const {
     return babySize == (type == CharacterBodyType::Baby) && Set(SetOf(type)).standing;

@@ -18,7 +18,7 @@ Ref<Sprite>& WornSprites::Of(KTEClothItem::BaseClothState state) {
     return state == HANGED ? hanged : normal;
 }
 
-// --------------------------------------------------------------------------------------------------------------- looks
+// ---- looks
 
 void PicturedClothItem::Awake() {
     if (auto& worn = Look(BaseClothState::NORMAL); !worn && spriteRenderer) worn = spriteRenderer->GetSprite();
@@ -76,7 +76,7 @@ void PicturedClothItem::OnRemovedFromSocket(KTSocket* socket) {
     if (IsWornIn(socket)) ShowHideHeadStuff(socket, false);
 }
 
-// ------------------------------------------------------------------------------------------------------ hats and masks
+// ---- hats and masks
 
 void PicturedClothItem::SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
     if (auto character = socket->Above<KTECharacterController>())
@@ -153,7 +153,7 @@ class KTEMaskSpawn : public KTBehaviour {
 };
 DESCRIBE(KTEMaskSpawn, maskToSpawn).NotSaved();
 
-// ---------------------------------------------------------------------------------------------------- neck and glasses
+// ---- neck and glasses
 
 // A scarf, a necklace or a tie.
 class KTENeck : public PicturedClothItem {

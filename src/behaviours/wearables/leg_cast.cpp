@@ -64,7 +64,7 @@ void KTELegCast::StartFade(float alpha) {
     fade = StartRoutine(Preview::Fade(gameObject, alpha));
 }
 
-// ------------------------------------------------------------------------------------------------------------- on feet
+// ---- on feet
 
 void KTELegCast::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;

@@ -17,7 +17,7 @@ bool IsShoesSocket(const KTSocket* socket) {
     return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharShoes);
 }
 
-// --------------------------------------------------------------------------------------------------------------- poses
+// ---- poses
 
 static void PutDown(SpriteRenderer* shoe, Vector3 position, float degrees) {
     shoe->SetEnabled(true);
@@ -83,7 +83,7 @@ void KTEShoes::ToCharacterState() {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------------ previews
+// ---- previews
 
 void KTEShoes::Awake() {
     shoesStates.DragSetup();
@@ -128,7 +128,7 @@ void KTEShoes::OnOverSocketExit(KTSocket* socket) {
 
 void KTEShoes::OnPointerUp(Vector2) { EndPreview(); }
 
-// ------------------------------------------------------------------------------------------------------------- on feet
+// ---- on feet
 
 // Keeps a standing wearer on the same ground, because the new soles may be thicker or thinner.
 static void StandOnSoles(const Ref<KTECharacterController>& wearer) {

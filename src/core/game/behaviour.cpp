@@ -62,7 +62,7 @@ int KTBehaviour::IdentifierID() const {
     return identifier ? identifier->ID : 0;
 }
 
-// ------------------------------------------------------------------------------------------------------------ sounds
+// ---- sounds
 
 Ref<KTAudioController> KTBehaviour::PlaySound(const Ref<AudioClip>& clip, float volume) {
     auto& sounds = KTSoundManager::Instance();

@@ -27,7 +27,7 @@ fs::path KTSaveManager::LocalPath() {
 }
 fs::path KTSaveManager::GeneralPath() { return KTGameManager::SharedFolder() / "Save.json"; }
 
-// -------------------------------------------------------------------------------------------------------------- hooks
+// ---- hooks
 
 void KTSaveManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
@@ -66,7 +66,7 @@ void KTSaveManager::HandleFocus() {
     Save();
 }
 
-// -------------------------------------------------------------------------------------------------------------- files
+// ---- files
 
 namespace {
 
@@ -159,7 +159,7 @@ bool KTSaveManager::ReadRecord(const std::string& name, const std::string& json)
     return true;  // of a newer app
 }
 
-// ---------------------------------------------------------------------------------------------------- days and builds
+// ---- days and builds
 
 bool KTSaveManager::DailyGifts::IsNewDay() const {
     int64_t passed = BinaryDate::LocalTicks(BinaryDate::Now()) - BinaryDate::LocalTicks(lastYearDay);

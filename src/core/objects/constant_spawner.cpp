@@ -90,7 +90,7 @@ void KTConstantSpawner::RestartLoop() {
     loop = StartRoutine(Loop());
 }
 
-// ------------------------------------------------------------------------------------------------ handing out an item
+// ---- handing out an item
 
 // A target is also empty when it has only sounds below it.
 static bool IsEmpty(const Transform* target) {
@@ -160,7 +160,7 @@ void KTConstantSpawner::OnBeforeSave() {
     }
 }
 
-// ----------------------------------------------------------------------------------------------------------- the loop
+// ---- the loop
 
 bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 && GetSpawnTarget(); }
 

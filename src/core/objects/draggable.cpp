@@ -78,7 +78,7 @@ void KTDraggableObject::SetTimeHoverSocket(float time) {
     if (auto* data = region ? region->GetHoverData(this) : nullptr) data->hoverTime = time;
 }
 
-// ----------------------------------------------------------------------------------------------------------- pictures
+// ---- pictures
 
 Rectangle KTDraggableObject::PictureArea() {
     return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);
@@ -109,7 +109,7 @@ void KTDraggableObject::RefitPointerCollider() {
     Sprites()->SetScale(scale);
 }
 
-// ------------------------------------------------------------------------------------------------------------ sockets
+// ---- sockets
 
 bool KTDraggableObject::HaveASocketParent() const { return currentSocketParent && currentSocketParent->Contains(this); }
 
@@ -167,7 +167,7 @@ void KTDraggableObject::StopEnterAnimation() {
     Physics()->DraggableCollider()->SetEnabled(true);
 }
 
-// --------------------------------------------------------------------------------------------------------------- tags
+// ---- tags
 
 const KTSocketTag* KTDraggableObject::ContainsSocketTag(const SensitiveType& socketType) const {
     static const KTSocketTag trashCan{"Miscs\\TrashCan"};

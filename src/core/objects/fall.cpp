@@ -86,7 +86,7 @@ void Fall::SetGround(KTPlacementCollider* surface) {
     surface->UpdateOrdering();
 }
 
-// ----------------------------------------------------------------------------------------------------------- contacts
+// ---- contacts
 
 void Fall::HandleArea(Collider2D* area) {
     auto physics = thing.Physics();
@@ -168,7 +168,7 @@ void Fall::HandleContact(const Collision2D& collision) {
     }
 }
 
-// ------------------------------------------------------------------------------------------------ after the landing
+// ---- after the landing
 
 // A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
 // hidden by other things, or has fallen onto things and hides them.
@@ -205,7 +205,7 @@ Routine Fall::YGlide(Vector2 from, Vector2 to) {
     if (isPlaced && thing.DoNotHaveASocketParent()) BeginDrop();
 }
 
-// ------------------------------------------------------------------------------------------- falling past surfaces
+// ---- falling past surfaces
 
 static void SetIgnored(KTPhysics& physics, Collider2D* surface, bool isIgnored) {
     Physics2D::IgnoreCollision(physics.SupportCollider(), surface, isIgnored);

@@ -12,7 +12,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 
-// ------------------------------------------------------------------------------------------------ touch, tap and lift
+// ---- touch, tap and lift
 
 void FingerHold::PointerDown(Vector2 position) {
     if (!pointerOffset) {
@@ -96,7 +96,7 @@ void FingerHold::Lift(Vector2 position) {
     if (hangsBeside) SwingUnder(thing, position);
 }
 
-// --------------------------------------------------------------------------------------------------------------- carry
+// ---- carry
 
 bool FingerHold::PointerHold(Vector2 position, int pointerIndex) {
     if (position.y < 0 && thing.IsInMenu()) {
@@ -154,7 +154,7 @@ void FingerHold::PointerDrag(Vector2 position, Vector2 delta) {
     hover.Drag(position);
 }
 
-// -------------------------------------------------------------------------------------------------------------- let go
+// ---- let go
 
 static Release::Manner FindManner(Vector2 movement) {
     if (Saving::IsRunning()) return Release::Manner::PutDown;

@@ -22,7 +22,7 @@ static bool IsTrueAt(Vector2 position, KTDraggableObject& thing, F&& question) {
     return answer;
 }
 
-// ------------------------------------------------------------------------------------------------ hidden by others
+// ---- hidden by others
 
 namespace {
 
@@ -76,7 +76,7 @@ bool HidesSomething(KTDraggableObject& thing) {
 
 }  // namespace
 
-// -------------------------------------------------------------------------------------------------- inside another
+// ---- inside another
 
 static Vector2 UprightSize(KTDraggableObject& thing) {
     ScopedRotation upright(&thing, 0);
@@ -115,7 +115,7 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
     return from;
 }
 
-// ------------------------------------------------------------------------------------------------------ beside others
+// ---- beside others
 
 // The clickable in front of the thing, when it hides the thing from fingers and can't be moved away. Otherwise null.
 static KTClickableObject* CoverOf(KTDraggableObject& thing) {
@@ -225,7 +225,7 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
     return mayComeDown && !IsTrueAt(outside, thing, isSeen) ? Vector2(from.x, kFront) : outside;
 }
 
-// ------------------------------------------------------------------------------------- behind a car or below an arrow
+// ---- behind a car or below an arrow
 
 Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
     constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge

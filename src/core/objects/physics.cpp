@@ -63,7 +63,7 @@ void KTPhysics::SwitchOn() {
 
 bool KTPhysics::IsOnGround() { return SupportCollider()->IsTouchingLayers(placementLayers); }
 
-// ----------------------------------------------------------------------------------------- regions and things below
+// ---- regions and things below
 
 bool KTPhysics::IsMine(const Collider2D* collider) const { return collider->transform->IsBelow(transform); }
 
@@ -123,7 +123,7 @@ Ref<IInput> KTPhysics::IsOverIInput(Vector2 position, SweepType type) {
     return inputs.empty() ? nullptr : As<IInput>(inputs.front());
 }
 
-// ------------------------------------------------------------------------------------------- colliders and pictures
+// ---- colliders and pictures
 
 void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
     auto* box = As<BoxCollider2D>(DraggableCollider());
@@ -165,7 +165,7 @@ void KTPhysics::UpdateSupportCollider() {
     transform->SetLocalScale(scale);
 }
 
-// ---------------------------------------------------------------------------------------------------------- surfaces
+// ---- surfaces
 
 void KTPhysics::IgnoreColliders() {
     if (!SupportCollider()->Enabled()) return;

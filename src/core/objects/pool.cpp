@@ -31,7 +31,7 @@ void KTPoolManager::HandleAwake() {
     }
 }
 
-// ----------------------------------------------------------------------------------------------------------- registry
+// ---- registry
 
 void KTPoolManager::AddItem(KTIdentifier* identifier) {
     auto [begin, end] = objects.equal_range(identifier->ID);
@@ -99,7 +99,7 @@ Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, const Ref<Transf
     return matches.empty() ? nullptr : matches.front();
 }
 
-// ----------------------------------------------------------------------------------------------------------- disposal
+// ---- disposal
 
 // Takes a thing or person from another app than the carrier out of the carrier's sockets. Null when there is none.
 static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
@@ -185,7 +185,7 @@ void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
     }
 }
 
-// -------------------------------------------------------------------------------------------------------- growing back
+// ---- growing back
 
 void KTPoolManager::Hide(KTDraggableObject* draggable) {
     std::erase_if(objectAnimations, [&](auto& oldAnimation) {

@@ -73,7 +73,7 @@ void ISensitive::LeaveRegion(KTDraggableObject* draggable, Vector2) {
 void ISensitive::DragOverRegion(KTDraggableObject*, Vector2) {}
 void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
 
-// ---------------------------------------------------------------------------------------------- choosing one region
+// ---- choosing one region
 
 // Whether the draggable has a tag for the region. Empty when the region is neither a socket nor a hover region.
 static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitive* region) {

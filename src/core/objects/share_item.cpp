@@ -14,7 +14,7 @@ DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
 static const std::string& ThisGame() { return KTGameManager::Instance()->GameName; }
 
-// ------------------------------------------------------------------------------------------------------------ records
+// ---- records
 
 bool KTShareItem::ShareInformation::BelongToThisGame() const { return currentGame == ThisGame(); }
 bool KTShareItem::ShareInformation::IsFromThisGame() const { return originGame == ThisGame(); }
@@ -35,7 +35,7 @@ bool ListOfSharedItems::Contains(const KTShareItem::ShareInformation& informatio
     return std::find(data.begin(), data.end(), information) != data.end();
 }
 
-// ------------------------------------------------------------------------------------------------------- in the scene
+// ---- in the scene
 
 std::vector<Ref<KTShareItem>> KTShareItem::shareItems() {
     std::vector<Ref<KTShareItem>> items;
@@ -84,7 +84,7 @@ void KTShareItem::SetDone() {
     for (auto* item : gameObject->AllBelow<KTShareItem>(Inactive::Include)) item->imDone = true;
 }
 
-// ------------------------------------------------------------------------------------------------- leaving the scene
+// ---- leaving the scene
 
 static void LeaveSocket(KTDraggableObject* draggable) {
     if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
@@ -162,7 +162,7 @@ void KTShareItem::ProperDestroy() {
     Destroy(gameObject);
 }
 
-// --------------------------------------------------------------------------------------------------------- references
+// ---- references
 
 void RShareItem::SetTarget(KTShareItem* item) {
     _shareItem = item;

@@ -56,7 +56,7 @@ Ref<Collider2D> KTSocket::Collider() {
     return eventCollider;
 }
 
-// ----------------------------------------------------------------------------------------------------------- contents
+// ---- contents
 
 void KTSocket::RemoveNulls() {
     std::erase_if(socketDraggablesList, [](auto& draggable) { return !draggable; });
@@ -100,7 +100,7 @@ bool KTSocket::HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag)
     return IsFitting(draggable->Physics());
 }
 
-// ---------------------------------------------------------------------------------------------------------- receiving
+// ---- receiving
 
 bool KTSocket::Receive(KTDraggableObject* draggable, Entrance entrance) {
     return Receive(draggable, draggable ? draggable->ContainsSocketTag(socketTag) : nullptr, entrance);
@@ -194,7 +194,7 @@ void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag*
     audioController->Play();
 }
 
-// ---------------------------------------------------------------------------------------------------------- releasing
+// ---- releasing
 
 bool KTSocket::TakeOut(KTDraggableObject* draggable, Removal removal) {
     Start();
@@ -233,7 +233,7 @@ void KTSocket::DiscardAll() {
     for (RemoveNulls(); Count() > 0; RemoveNulls()) Discard(FirstChild());
 }
 
-// ---------------------------------------------------------------------------------------- things held over the socket
+// ---- things held over the socket
 
 void KTSocket::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
     Super::EnterRegion(draggable, position);

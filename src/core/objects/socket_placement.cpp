@@ -4,7 +4,7 @@
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
-// --------------------------------------------------------------------------------------------------------- free space
+// ---- free space
 
 bool KTSocket::IsFitting(const Ref<KTPhysics>& physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
 
@@ -28,7 +28,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     return size.x < mySize.x && size.y < mySize.y;
 }
 
-// ------------------------------------------------------------------------------------------------ where a thing stands
+// ---- where a thing stands
 
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
@@ -97,7 +97,7 @@ void KTSocket::UpdateSorting() {
     }
 }
 
-// ------------------------------------------------------------------------------------------------ people side by side
+// ---- people side by side
 
 void KTSocket::SortCharacters() {
     if (maxAcceptedItems >= 0 || objectsSplits == 1) return;
@@ -145,7 +145,7 @@ Routine KTSocket::YSortItems() {
     }
 }
 
-// ----------------------------------------------------------------------------------------- gliding into the socket
+// ---- gliding into the socket
 
 // Whether the thing is in the menu strip now, while the socket still keeps its place.
 static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& draggable) {

@@ -32,7 +32,7 @@ bool isCounted = false;  // BeginStart was called in this start
 bool isMended = false;
 bool hasCrashedAgain = false;  // soon after a room was replaced
 
-// -------------------------------------------------------------------------------------------------- during a crash
+// ---- during a crash
 
 constexpr std::array kCrashes = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 std::array<struct sigaction, kCrashes.size()> usual;
@@ -81,7 +81,7 @@ const AtReset forgetReading([] {
     StopWatching();
 });
 
-// ----------------------------------------------------------------------------------------- repair at the next start
+// ---- repair at the next start
 
 std::vector<fs::path> Rooms(const fs::path& folder) {
     std::vector<fs::path> files;

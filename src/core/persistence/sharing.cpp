@@ -42,7 +42,7 @@ void KTSharing::SetupSharing() {
     shippedTown = std::make_shared<ShippedTown>(*assetDatabase);
 }
 
-// --------------------------------------------------------------------------------------------------------------- save
+// ---- save
 
 void KTSharing::Save() {
     auto& game = *KTGameManager::Instance();
@@ -142,7 +142,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
     shippedTown->WriteRecord(files);
 }
 
-// ------------------------------------------------------------------------------------------------------- other apps
+// ---- other apps
 
 bool KTSharing::SaveToRestoreFolder(KTShareItem* item) {
     auto home = Travelling::FolderOf(item->shareInformations.originGame);

@@ -10,7 +10,7 @@
 
 using Json = nlohmann::ordered_json;
 
-// ------------------------------------------------------------------------------- variables that refer to other objects
+// ---- variables that refer to other objects
 // In a saved room, the identifier of the object to which such a variable refers is written before the variable.
 
 namespace {
@@ -59,7 +59,7 @@ void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers) {
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------- the saver
+// ---- the saver
 
 // Keeps the state of the machine on the same object, and those kinds of its variables that are switched on.
 class StateMachineSaver : public StaticSaverBase {

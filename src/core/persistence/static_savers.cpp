@@ -93,7 +93,7 @@ void ReadFields(Component& component, const std::string& data) {
         throw std::runtime_error("its state is no JSON: " + data);
 }
 
-// -------------------------------------------------------------------------------------------------------------- place
+// ---- place
 
 struct TransformData {
     RECORD(TransformData)
@@ -117,7 +117,7 @@ class TransformSaver : public StaticSaverBase {
 };
 DESCRIBE(TransformSaver);
 
-// ----------------------------------------------------------------------------------------------------- active objects
+// ---- active objects
 
 class ChildrensActiveSaver : public StaticSaverBase {
     COMPONENT(ChildrensActiveSaver, StaticSaverBase)
@@ -147,7 +147,7 @@ class ChildrensActiveSaver : public StaticSaverBase {
 DESCRIBE(ChildrensActiveSaver::ChildrensData, ID, activeSelf);
 DESCRIBE(ChildrensActiveSaver, childrens);
 
-// ---------------------------------------------------------------------------------------- fields of another component
+// ---- fields of another component
 
 class KTComponentSaver : public StaticSaverBase {
     COMPONENT(KTComponentSaver, StaticSaverBase)
@@ -177,7 +177,7 @@ class KTComponentSaver : public StaticSaverBase {
 };
 DESCRIBE(KTComponentSaver, component);
 
-// --------------------------------------------------------------------------------------------- frames of an animation
+// ---- frames of an animation
 
 class ClickObjectAnimationSaver : public StaticSaverBase {
     COMPONENT(ClickObjectAnimationSaver, StaticSaverBase)
@@ -224,7 +224,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
 };
 DESCRIBE(ClickObjectAnimationSaver);
 
-// ----------------------------------------------------------------------------------------- objects that no save keeps
+// ---- objects that no save keeps
 
 // Marks things that may lie about during the game, but must be gone after the next start.
 class KTCDestroyGameObjectBeforeSave : public KTBehaviour {

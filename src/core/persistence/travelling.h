@@ -24,7 +24,7 @@ std::filesystem::path OwnFolder();
 std::filesystem::path FileOf(const KTRoom& room);
 std::vector<std::filesystem::path> GetOtherGamesPath();
 
-// ----------------------------------------------------------------------------------------- lists of shared things
+// ---- lists of shared things
 // Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and answers the rest.
 ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
@@ -48,7 +48,7 @@ void DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFile
 void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
                               TempFileHolder& files);
 
-// ------------------------------------------------------------------------------------- characters, which all apps see
+// ---- characters, which all apps see
 // Destroys characters of other apps that nobody has touched here, because this app must not save them.
 void DestroyVisitors();
 // Removes characters that another app has saved since they were read here. They are in that app now, and a save here
@@ -63,7 +63,7 @@ void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, Temp
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
 void DropUnusedAssets(RuntimeAssetDatabase& assets);
 
-// ------------------------------------------------------------------------------------------------ things sent home
+// ---- things sent home
 void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);
 void LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded);
 void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // those that the scene has taken in

@@ -32,7 +32,7 @@ std::vector<fs::path> FoldersOf(Travelling::AppChoice apps) {
 
 }  // namespace
 
-// ------------------------------------------------------------------------------------------------------------ folders
+// ---- folders
 
 fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName; }
 
@@ -47,7 +47,7 @@ fs::path Travelling::FolderOf(const std::string& game) {
 
 std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(AppChoice::OtherApps); }
 
-// -------------------------------------------------------------------------------------------------------------- lists
+// ---- lists
 
 std::optional<ListOfSharedItems> Travelling::ListOf(const std::string& game) {
     auto folder = FolderOf(game);

@@ -5,7 +5,7 @@
 
 namespace {
 
-// -------------------------------------------------------------------------------------------------------- the yokes
+// ---- the yokes
 
 // A pilot's control wheel. It turns while the finger moves, and turns back when the finger lets go.
 class PilotHandle : public KTInteractive {
@@ -59,7 +59,7 @@ class KTCAirportPilotHandles : public PilotHandle {
 };
 DESCRIBE(KTCAirportPilotHandles, handle1, handle2).NotSaved();
 
-// ------------------------------------------------------------------------------------------------------ a loose wire
+// ---- a loose wire
 
 // A wire that breaks now and then while its room is shown, or when it is tapped too often. It sparks until a tap mends
 // it. If nobody mends it in time, a fire breaks out, which must be put out first.

@@ -95,7 +95,7 @@ class KTCAirportEmergencyDoor : public AircraftDoor {
 };
 DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever).NotSaved();
 
-// ------------------------------------------------------------------------------------- a door with a handle to lock it
+// ---- a door with a handle to lock it
 
 class KTCAirportAirplaneDoorHandle;
 

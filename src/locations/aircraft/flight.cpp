@@ -18,7 +18,7 @@ DESCRIBE(KTCAirportPlaneStateSynchManager, RAirplaneDoor, movingBGScript, cloudS
          airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
     .NotSaved();
 
-// -------------------------------------------------------------------------------------------------------- the views
+// ---- the views
 
 static void MoveGround(const RComponent& ground, bool takesOff) {
     auto view = ground.GetTarget<KTCAirportMovingBG>();
@@ -38,7 +38,7 @@ static void MoveClouds(const RComponent& clouds, bool takesOff, float secondsToS
         view->StopRandomSpawning(secondsToStop);
 }
 
-// -------------------------------------------------------------------------------------------------------- the lever
+// ---- the lever
 
 static constexpr float kReach = 0.3f, kTilt = 22;  // units and degrees to either side
 
@@ -100,7 +100,7 @@ void KTCAirportSpeedLever::ResetCollider() {
     lock.Open();
 }
 
-// ------------------------------------------------------------------------------------------------------- the engine
+// ---- the engine
 
 void KTCAirportEngineButton::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::StartEngine);
@@ -142,7 +142,7 @@ void KTCAirportEngineButton::StopTween() {
     leverOutline->SetActive(false);
 }
 
-// --------------------------------------------------------------------------------------------------------- the sign
+// ---- the sign
 
 void KTCAirportTakeOffLandSign::SetLanding(bool land) {
     for (auto& sign : {landSign, takeOffSign}) {
@@ -151,7 +151,7 @@ void KTCAirportTakeOffLandSign::SetLanding(bool land) {
     }
 }
 
-// -------------------------------------------------------------------------------------------------------- the cabin
+// ---- the cabin
 
 void KTCAirportPlaneStateSynchManager::TakeAction(bool takeOff) {
     following.Stop();

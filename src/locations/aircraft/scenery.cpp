@@ -11,7 +11,7 @@ DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, moveTime, comesFro
 
 static constexpr float kRoll = 2, kFlight = 3;  // seconds on the ground and in the air
 
-// ------------------------------------------------------------------------------------------------------- the ground
+// ---- the ground
 
 void KTCAirportMovingBG::TakeOff() {
     moving.Stop();
@@ -47,7 +47,7 @@ Routine KTCAirportMovingBG::YLand() {
     Tween::MoveTo(backgrounds, OnlyX(landFinishMove), kRoll).Local().Ease(Ease::OutSine);
 }
 
-// ------------------------------------------------------------------------------------------------------- the clouds
+// ---- the clouds
 
 void KTCAirportSpawnRandom::Start() {
     for (auto& item : spawnList) startPoses.push_back(item->transform->LocalPosition());

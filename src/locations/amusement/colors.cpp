@@ -36,7 +36,7 @@ class KTCVimble1Color : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1Color).NotSaved();
 
-// ------------------------------------------------------------------------------------------------------- a rainbow
+// ---- a rainbow
 
 struct Rainbow {
     RECORD(Rainbow)
@@ -133,7 +133,7 @@ DESCRIBE(Rainbow, spriteRenderer, fadeInDelay, fadeInDuration, onFinishResetTrai
 DESCRIBE(EffectTriggerer, name, clickable, particleSystemPrefab, particleSystemParent, colorEnd);
 DESCRIBE(KTCVimble1RainbowColor, rainbow, effectTriggerers).NotSaved();
 
-// ------------------------------------------------------------------------------------------------- fades and flashes
+// ---- fades and flashes
 
 // A picture that fades in and out in turn, each time the trigger's object appears or disappears.
 class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
@@ -227,7 +227,7 @@ DESCRIBE(KTCVimble1OnTriggerColor, RTargets, target, originalColor, onReceiveCol
          onReceiveColorDuration, colorChangeSoundManager)
     .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------- drinks
+// ---- drinks
 
 // Shows that the drinks machine on the same object pours: by a lamp, or by a tap that turns.
 class KTCVimble1WaterFillerButton : public KTBehaviour {

@@ -33,7 +33,7 @@ Routine KTCVimble1DestroyDeadPS::Check() {
 
 namespace {
 
-// ------------------------------------------------------------------------------------------------- what bursts
+// ---- what bursts
 
 // A burst with one of several sounds.
 class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
@@ -117,7 +117,7 @@ DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomCol
 DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, inheritsColor);
 DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters).NotSaved();
 
-// ------------------------------------------------------------------------------------------- what lands and flies
+// ---- what lands and flies
 
 // A surface that shows an effect at each thing that touches it, as long as the thing stays there.
 class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {

@@ -12,7 +12,7 @@
 // How people behave on rides.
 namespace {
 
-// ----------------------------------------------------------------------------------------------------- in a seat
+// ---- in a seat
 
 // A seat. A person who is sent away from it stands up.
 class KTCVimble1CharacterDiscard : public KTResponse {
@@ -94,7 +94,7 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
 DESCRIBE_WITH_KEPT(KTCVimble1SocketCharacterResetter, KEPT(std::vector<Ref<KTECharacterController>>, characters),
                    saveTarget, KEPT(Ref<KTSocket>, socket), KEPT(Ref<KTECharacterController>, chr));
 
-// ------------------------------------------------------------------------------------------------ on their way there
+// ---- on their way there
 
 // Plays a sound for a person whom a finger holds over a ride.
 class KTCVimble1CharacterOverMe : public KTResponse {
@@ -164,7 +164,7 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
 };
 DESCRIBE(KTCVimble1DetectCharacter, animManager).NotSaved();
 
-// -------------------------------------------------------------------------------------------------- where they land
+// ---- where they land
 
 // A surface. Each person who lands on it makes a face.
 class KTCVimble1CharacterCollider : public KTBehaviour {

@@ -19,7 +19,7 @@ void ClearBelow(const Ref<Transform>& parent) {
     while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
 }
 
-// ---------------------------------------------------------------------------------------------------- the displays
+// ---- the displays
 
 void KTCVimble1Transaction::BeforeSave() { ClearBelow(transactionInstanceParent); }
 
@@ -91,7 +91,7 @@ void KTCVimble1HighScore::UpdateHighScore(int value) {
     instantiateParticleSystem.Play();
 }
 
-// -------------------------------------------------------------------------------------------------------- the game
+// ---- the game
 
 void KTCVimble1Game::WhenLoaded() {
     for (auto& button : playButtons) Listen(button->OnPointerDown, &Self::HandlePlayButton);

@@ -55,7 +55,7 @@ void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     output->Receive(paper);
 }
 
-// ---------------------------------------------------------------------------------------------------------- the show
+// ---- the show
 
 void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
     for (size_t i = 0; i < tickets.size(); ++i) {
@@ -97,7 +97,7 @@ void KTCVimble1GamePrizeAnimation::WhenLoaded() {  // the save may be from the m
     for (auto& swing : rotateTo) swing.gameobject->transform->SetLocalEuler({});
 }
 
-// ---------------------------------------------------------------------------------------------------------- the prize
+// ---- the prize
 
 int KTCVimble1GamePrize::GetPrizeTicketCount(int score) const {
     for (size_t i = scoreLevels.size(); i > 0; --i)

@@ -53,7 +53,7 @@ class KTCVimble1FollowMe : public KTBehaviour {
 DESCRIBE(KTCVimble1FollowMe, targets)
 .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------- photographs
+// ---- photographs
 
 // The camera of a ride. Its photos are as large as a certain picture.
 class RideCamera : public KTCMallPhoto {
@@ -139,7 +139,7 @@ class KTCVimble1WheelRoomCameraHandler : public KTBehaviour {
 DESCRIBE(KTCVimble1WheelRoomCameraHandler, rWheel)
 .NotSaved();
 
-// --------------------------------------------------------------------------------------------------------- booths
+// ---- booths
 
 // A photo booth. It shows the last photo of a ride, and prints it. It never runs out of paper.
 class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {

@@ -28,7 +28,7 @@ void CakeMachine::BeforeSave() {
     baking.Finish();
 }
 
-// --------------------------------------------------------------------------------------------------------- the screen
+// ---- the screen
 
 void CakeMachine::ShowState() {
     ShowOnlyChild(readySwitch, isPreparingFood);
@@ -63,7 +63,7 @@ void CakeMachine::HandleResult(Vector2 finger) {
     Grow(breadResultSR);
 }
 
-// --------------------------------------------------------------------------------------------------------- the batter
+// ---- the batter
 
 static constexpr float kTip = 1.2f;  // seconds in which the bowl tips over
 
@@ -129,7 +129,7 @@ void CakeMachine::StopPouring() {
     routine.Stop();
 }
 
-// ----------------------------------------------------------------------------------------------------------- the cake
+// ---- the cake
 
 void CakeMachine::Bake() {
     isPreparingFood = true;

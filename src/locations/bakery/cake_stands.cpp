@@ -100,7 +100,7 @@ class KTCBakeryResetCakeBackInSpwner : public ReturnedCake {
 };
 DESCRIBE(KTCBakeryResetCakeBackInSpwner).NotSaved();
 
-// ------------------------------------------------------------------------------------------------------------- places
+// ---- places
 
 // A place that refuses a cake with other cakes on it.
 class KTCBakeryDontAcceptDecoratedCakes : public KTResponse {

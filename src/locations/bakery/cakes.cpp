@@ -12,7 +12,7 @@ DESCRIBE(KTCBakeryCakeHandlerv2, accepted);
 DESCRIBE(KTCBakeryCakeSocket, distance, scaling, scaleDiff, maxCakeLevel, plate, cake1);
 EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
-// -------------------------------------------------------------------------------------------------------- decorations
+// ---- decorations
 
 Decorations Decorations::Of(const Component* cake) {
     auto find = [&](const char* name) -> Ref<KTSocket> {
@@ -48,7 +48,7 @@ void Decorations::Return() const {
         if (auto decoration = place ? place->FirstChild() : nullptr) decoration->DestroyMe();
 }
 
-// ----------------------------------------------------------------------------------------------------------- the cake
+// ---- the cake
 
 void KTCBakeryCakeHandlerv2::Start() {
     Super::Start();
@@ -126,7 +126,7 @@ void KTCBakeryCakeHandlerv2::HandleLetGo() {
     if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->HideGhost();
 }
 
-// ---------------------------------------------------------------------------------------------------------- the plate
+// ---- the plate
 
 KTCBakeryCakeHandlerv2* KTCBakeryCakeSocket::Cake() const { return Below<KTCBakeryCakeHandlerv2>(); }
 

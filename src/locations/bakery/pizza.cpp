@@ -29,7 +29,7 @@ void KTCCreatePizzaHandler::Start() {
     SetTakeable(cooked && !(place && place->HasTag(kOven)));
 }
 
-// ------------------------------------------------------------------------------------------------------------- on it
+// ---- on it
 
 bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
     if (name.empty()) return false;
@@ -66,7 +66,7 @@ bool KTCCreatePizzaHandler::SearchRecipe() {
     return false;
 }
 
-// -------------------------------------------------------------------------------------------------------------- baked
+// ---- baked
 
 void KTCCreatePizzaHandler::CookPiza() {
     if (mainIngredient.empty()) return;
@@ -173,7 +173,7 @@ void KTCCreatePizzaHandler::Reset() {
     socket->SetCollider(true);
 }
 
-// -------------------------------------------------------------------------------------------------------- in the oven
+// ---- in the oven
 
 void KTCCreatePizzaHandler::OnOverSocketRecieve(KTSocket* place) {
     if (place->HasTag(kOven)) socket->SetCollider(false);

@@ -65,7 +65,7 @@ GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     return strip;
 }
 
-// ---------------------------------------------------------------------------------------------------------------- fish
+// ---- fish
 
 Routine KTCWater::Sink(Ref<KTDraggableObject> fish) {
     co_await Seconds(0.3f);
@@ -76,7 +76,7 @@ Routine KTCWater::Sink(Ref<KTDraggableObject> fish) {
     if (Random::Value() > 0.5f) LetHeartRise(heartPrefab, this, place, 1.3f);
 }
 
-// -------------------------------------------------------------------------------------------------------------- boards
+// ---- boards
 
 bool KTCWater::IsBoard(const KTDraggableObject* thing) {
     auto data = thing->Get<KTEDataHolder>();
@@ -159,7 +159,7 @@ void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
     looks[1]->transform->SetEuler({});
 }
 
-// ----------------------------------------------------------------------------------------------------- above and below
+// ---- above and below
 namespace {
 
 // Things that are let go in a sea, or close above it, dive. Things that fall from higher land on its surface.

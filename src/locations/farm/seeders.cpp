@@ -12,7 +12,7 @@ DESCRIBE_WITH_KEPT(KTCSeeder, container, seedParticle, KEPT(Effect, seedBoxParti
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
 
-// ----------------------------------------------------------------------------------------------------------- from bags
+// ---- from bags
 
 void KTCNewSeeder::Start() {
     flowersSpawner = Below<KTClickSpawner>();
@@ -147,7 +147,7 @@ void KTCNewSeeder::HandleSpawnerRefill() {
     if (flowersSpawner->itemsLeft >= 0) ++flowersSpawner->itemsLeft;
 }
 
-// -------------------------------------------------------------------------------------------------------- from packets
+// ---- from packets
 
 void KTCSeeder::Start() {
     socket = Below<KTSocket>();

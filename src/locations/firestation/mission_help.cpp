@@ -52,7 +52,7 @@ void KTCFireStationMissionButton::Burn(bool on) {
         if (auto fire = reference.GetTarget<KTCMissionFire>()) fire->SetFireSize(on);
 }
 
-// ----------------------------------------------------------------------------------------------------------- casualty
+// ---- casualty
 
 KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
     if (teston && testChar) return testChar.get();
@@ -128,7 +128,7 @@ void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* draggable) {
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Smile);
 }
 
-// ---------------------------------------------------------------------------------------------------------------- pet
+// ---- pet
 
 // A pet from a locked kennel isn't among them, because a finger couldn't take it down again.
 std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {

@@ -59,7 +59,7 @@ void KTCFireStationMissionButton::BeforeSave() {
     Arrive();
 }
 
-// ------------------------------------------------------------------------------------------------------------ buttons
+// ---- buttons
 
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
@@ -102,7 +102,7 @@ void KTCFireStationMissionButton::HandleBack() {
     StartRoutine(YBackMission());
 }
 
-// ------------------------------------------------------------------------------------------------------------- drives
+// ---- drives
 
 void KTCFireStationMissionButton::SetOff() {
     isanim = true;

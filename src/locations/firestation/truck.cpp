@@ -12,7 +12,7 @@ DESCRIBE(KTCFireStationCarLights, clickCount, sound);
 DESCRIBE_WITH_KEPT(KTCFireStationFireAmbulanceTruck, line, charSockets, KEPT(std::vector<Ref<KTSocket>>, discardSocket),
                    lights, doorsFsm, door1, door2, mud);
 
-// ------------------------------------------------------------------------------------------------------- roller doors
+// ---- roller doors
 
 static constexpr float kRolledUp = 0.2f;  // part of the door's height that stays visible, so that a finger can find it
 
@@ -43,7 +43,7 @@ void KTCFireStationCarScaleDoors::Roll(bool up, float seconds) {
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(up);
 }
 
-// ------------------------------------------------------------------------------------------------------------- lights
+// ---- lights
 
 void KTCFireStationCarLights::Start() {
     siren = LoopSound(sound);
@@ -70,7 +70,7 @@ Routine KTCFireStationCarLights::Blink() {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------------ vehicle
+// ---- vehicle
 
 void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
     constexpr float kTurn = 115;  // degrees of a wheel for each unit

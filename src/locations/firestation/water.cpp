@@ -9,7 +9,7 @@ DESCRIBE_WITH_KEPT(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicat
 DESCRIBE_WITH_KEPT(KTCFireStationTruckWaterLevel, isThereWater, KEPT(bool, waterCannonOn), KEPT(bool, waterPipeOn),
                    waterCannon, waterPipe, waterSprite, anim, sound, rg, water1, water2);
 
-// ------------------------------------------------------------------------------------------------------------- cannon
+// ---- cannon
 
 void KTCFireStationWaterCannonLever::Start() {
     pressed = lever;
@@ -28,7 +28,7 @@ void KTCFireStationWaterCannonLever::Switch(bool on) {
     if (on) Every(0.2f, 0.3f, &Self::CheckFire);
 }
 
-// ------------------------------------------------------------------------------------------------------------- ladder
+// ---- ladder
 
 static constexpr float kRaised = 8;  // degrees of the ladder
 
@@ -60,7 +60,7 @@ void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     StartRoutine(Over(1, [=, this](float part) { Turn(Lerp(from, to, part)); }));
 }
 
-// --------------------------------------------------------------------------------------------------------------- tank
+// ---- tank
 
 static constexpr float kEmpty = 0.02f;                    // at a lower level no water flows
 static constexpr float kDrained = 0.03f, kFilled = 0.1f;  // parts of the tank in a second

@@ -34,7 +34,7 @@ void KTCGarageScrech::Fade() {
     scrach2->SetAlpha(std::max(alpha - 2 * kStroke, 0.f));
 }
 
-// ---------------------------------------------------------------------------------------------------- fuel and oil
+// ---- fuel and oil
 
 DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
 
@@ -69,7 +69,7 @@ DESCRIBE(KTCGarageOilFunellSocket, oil, car);
 
 void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
 
-// ------------------------------------------------------------------------------------------------- faults and tools
+// ---- faults and tools
 
 DESCRIBE(KTCGarageCarRepairTool, smokePart, blinkers, scretchClosed, scratchOpen, mud, gasFunel, oilFunel, redCharger,
          blackCharger, gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket, mudSound);
@@ -112,7 +112,7 @@ void KTCGarageCarRepairTool::DroppAllRepairTools() {
     if (auto tank = Below<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
 }
 
-// --------------------------------------------------------------------------------------------------------- wheels
+// ---- wheels
 
 DESCRIBE_WITH_KEPT(KTCGarageCarTiresNew, KEPT(Ref<KTPhysics>, backTirePhysics), KEPT(Ref<KTPhysics>, frontTirePhysics),
                    tireSocketFront, tireSocketBack, tireRemovedEvent, tireReceivedEvent, tireCounter);
@@ -138,7 +138,7 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
     }
 }
 
-// --------------------------------------------------------------------------------------------------------- the car
+// ---- the car
 
 DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
                    noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail,
@@ -268,7 +268,7 @@ void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
         if (part->GetColor() != kWhite) part->SetColor(paint->color);
 }
 
-// ------------------------------------------------------------------------------------------------------------ the door
+// ---- the door
 
 namespace {
 

@@ -67,7 +67,7 @@ void KTCGarageTowTruck::HandleArrived() {
     Tween::MoveTo(this, {home.x, home.y}, 2).Local().Ease(Ease::InOutSine);
 }
 
-// --------------------------------------------------------------------------------------- the call for broken cars
+// ---- the call for broken cars
 
 DESCRIBE_WITH_KEPT(KTCGarageCallTruck, KEPT(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
                    KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
@@ -101,7 +101,7 @@ void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
     if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
 }
 
-// ----------------------------------------------------------------------------------------- the call for other cars
+// ---- the call for other cars
 
 DESCRIBE_WITH_KEPT(KTCGarageCallTruckNew, activeButton, truck, entranceButton, KEPT(RComponent, outsideDoor),
                    KEPT(RComponent, insideDoor));

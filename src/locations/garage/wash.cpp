@@ -112,7 +112,7 @@ Routine KTCGarageCarWasher::Fade(Effect trace) {
     trace.Stop();
 }
 
-// --------------------------------------------------------------------------------------------------------- stations
+// ---- stations
 
 DESCRIBE(WashStation);
 

@@ -189,8 +189,8 @@ class KTCGrandparentGarageLightSwitch : public SwitchedProp {
 };
 DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn).NotSaved();
 
-// --------------------------------------------------------------------------------------------------------- in the dark
+// ---- in the dark
 
-// -------------------------------------------------------------------------------------------------------------- warmth
+// ---- warmth
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "behaviours/tools/held_tool.h"
 #include "engine/animate/tween.h"
 
-// ------------------------------------------------------------------------------------------------------ choosing looks
+// ---- choosing looks
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview).NotSaved();
 DESCRIBE(UnlockableSaver, unlockedIndices, screen).NotSaved();
@@ -87,7 +87,7 @@ class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
 };
 DESCRIBE(KTCAirportStickerUnlockableSaver).NotSaved();
 
-// --------------------------------------------------------------------------------------------------------------- paint
+// ---- paint
 
 // A paint gun with one colour in it. When it is held over the aircraft for a moment, it paints the whole aircraft.
 class PaintGun : public HeldTool {
@@ -223,7 +223,7 @@ class KTCAirportPaintSelector : public LookSelector {
 DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
     .NotSaved();
 
-// ------------------------------------------------------------------------------------------------------------ stickers
+// ---- stickers
 
 // The screen for stickers. It puts the chosen sticker on the aircraft. The first entry stands for no sticker.
 class KTCAirportStickerChanger : public LookSelector {
@@ -265,7 +265,7 @@ class KTCAirportStickerApplying : public KTInteractive {
 };
 DESCRIBE(KTCAirportStickerApplying, apply, fullSize).NotSaved();
 
-// --------------------------------------------------------------------------------------------------------- the machine
+// ---- the machine
 
 // The machine with the screens for vehicles, paints and stickers. Its top buttons choose the screen. A pressed button
 // stays down until another one is pressed.

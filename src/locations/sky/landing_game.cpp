@@ -121,7 +121,7 @@ DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, s
 
 std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
 
-// ------------------------------------------------------------------------------------------------------------ the game
+// ---- the game
 
 void KCTAirportControlRoomMiniGame::StartGame() {
     SetActive(true);
@@ -211,7 +211,7 @@ void KCTAirportControlRoomMiniGame::ClearSky() {
     for (auto* plane : std::vector(KTCAirportControlRoomMinigamePlane::planes)) DestroyNow(plane->gameObject);
 }
 
-// ------------------------------------------------------------------------------------------------------------ aircraft
+// ---- aircraft
 
 void KTCAirportControlRoomMinigamePlane::Spawn() {
     auto area = game->coll->GetBounds();
@@ -313,7 +313,7 @@ void KTCAirportControlRoomMinigamePlane::ShowRoute() {
     Below<LineRenderer>(Inactive::Include)->SetPositions(shown);
 }
 
-// --------------------------------------------------------------------------------------------------------- other parts
+// ---- other parts
 
 // A tap on this opens the game.
 class KTCAirportMiniGameStarter : public KTInteractive {

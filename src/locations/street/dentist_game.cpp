@@ -37,7 +37,7 @@ DESCRIBE(KTCStreetDentistMiniGameHole).NotSaved();
 
 }  // namespace
 
-// ------------------------------------------------------------------------------------------------------------- a tool
+// ---- a tool
 
 void KTCStreetDentistMiniGameTool::Awake() {
     origin = transform->LocalPosition();
@@ -78,7 +78,7 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     Get<Sorted>()->SetSortingOrder(42);
 }
 
-// ------------------------------------------------------------------------------------------------------------ a tooth
+// ---- a tooth
 
 void DentistSpot::Initialize() {
     SetActive(true);
@@ -163,7 +163,7 @@ void KTCStreetDentistMiniGameTooth::GrowBack() {
     Tween::ScaleFrom(this, {0, 0}, 0.5f);
 }
 
-// ----------------------------------------------------------------------------------------------------------- the tray
+// ---- the tray
 
 void KTCStreetDentistMiniGameTray::InstaHide() {
     CancelAllAfter();
@@ -186,7 +186,7 @@ bool KTCStreetDentistMiniGameTray::Take(KTCStreetDentistMiniGameTool* pliers) {
     return true;
 }
 
-// ----------------------------------------------------------------------------------------------------------- the game
+// ---- the game
 
 void KTCStreetDentistMiniGameManager::Start() {
     Listen(gameStarterClickable->OnPointerDown, &Self::StartGame);

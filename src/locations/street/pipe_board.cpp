@@ -32,7 +32,7 @@ Vector2Int Beside(Vector2Int cell, int side) { return {cell.x + int(kWays[side].
 
 }  // namespace
 
-// ------------------------------------------------------------------------------------------------------------- a tile
+// ---- a tile
 
 void KTCStreetPipeGameTile::Lay(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom) {
     StopAllRoutines();
@@ -95,7 +95,7 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
         Above<KTCStreetPipeGameSpawner>()->OnTileFilled(this, (to + rotation) % 4);
 }
 
-// ---------------------------------------------------------------------------------------------------------- the board
+// ---- the board
 
 // Lays a random way from the valve to the bathtub. At least every second tile of the way is a curve.
 std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {

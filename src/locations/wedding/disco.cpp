@@ -94,7 +94,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         for (auto* light : {&floorConstantLights, &floorDummy}) light->Target()->SetActive(on);
     }
 
-    // -------------------------------------------------------------------------------------------------- the lights
+    // ---- the lights
     Routine LightsSwitch() {
         for (bool lit = true, left = true;; lit = !lit, left = !left) {
             if (lit) {
@@ -121,7 +121,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         return {part(), part(), part(), 1};
     }
 
-    // -------------------------------------------------------------------------------------------------- the singer
+    // ---- the singer
     void HandleSinger(KTDraggableObject* guest) {
         if (auto person = guest->Get<KTECharacterController>()) singersVoice = VoiceOf(person);
         MuteVoices();

@@ -45,7 +45,7 @@ Vector2Int SizeOfPng(const std::vector<uint8_t>& png) {
 
 }  // namespace
 
-// -------------------------------------------------------------------------------------------------------- pictures
+// ---- pictures
 
 bool TextureEncoder::CanSerialize(const Texture2D& texture) {
     return texture.readable && texture.width <= kLargest && texture.height <= kLargest;
@@ -103,7 +103,7 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
     return texture;
 }
 
-// ---------------------------------------------------------------------------------------------------------- sounds
+// ---- sounds
 
 void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
     auto samples = ClipData::Read(clip);

@@ -78,7 +78,7 @@ void AssetFile::Unlock() {
     LogInfo("Unlocked database file!");
 }
 
-// -------------------------------------------------------------------------------------------------------- reading
+// ---- reading
 
 void AssetFile::LoadChanges() {
     struct stat status;
@@ -265,7 +265,7 @@ std::vector<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
     return data;
 }
 
-// -------------------------------------------------------------------------------------------------------- writing
+// ---- writing
 
 void AssetFile::Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data) {
     int64_t end = End();

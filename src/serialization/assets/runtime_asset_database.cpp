@@ -70,7 +70,7 @@ void RuntimeAssetDatabase::KeepData(const std::function<bool(int32_t id)>& isNee
     ReadNumbers();
 }
 
-// --------------------------------------------------------------------------------------------------------- look-ups
+// ---- look-ups
 
 int32_t RuntimeAssetDatabase::HashOf(int32_t id) const {
     return id > 0 && size_t(id) <= file.Entries().size() ? file.Entries()[size_t(id) - 1].assetHashCode : 0;
@@ -165,7 +165,7 @@ Ref<Object> RuntimeAssetDatabase::ReadDiskAsset(int32_t id) {
     }
 }
 
-// ------------------------------------------------------------------------------------------------------------ locking
+// ---- locking
 
 DatabaseLock::DatabaseLock(RuntimeAssetDatabase& database, std::chrono::milliseconds patience)
     : database(database), isOuter(!database.IsLocked()), failures(std::uncaught_exceptions()) {

@@ -68,7 +68,7 @@ void KTBuilderUI::Sit() {
         character->ChangeToSit();
 }
 
-// -------------------------------------------------------------------------------------------------------------- people
+// ---- people
 
 std::vector<int> KTBuilderUI::PresentPeople() const {
     std::vector<int> present;

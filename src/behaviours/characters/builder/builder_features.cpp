@@ -123,7 +123,7 @@ void KTBuilderUI::ShowCharacter() {
     if (mood >= 0) character->Face()->UpdateFace(mood);
 }
 
-// ------------------------------------------------------------------------------------------------- where a face has it
+// ---- where a face has it
 
 void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
     if (selected) selected->Get<Image>()->SetColor(controlUnselected);

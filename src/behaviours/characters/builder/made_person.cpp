@@ -40,7 +40,7 @@ void MadePerson::Delete(int id) {
 
 void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
 
-// ------------------------------------------------------------------------------------------------------ coming to life
+// ---- coming to life
 
 // The template with that name, or else the first one, like in the builder. A person who was changed into a baby still
 // has the name of the old clothes in the record.
