@@ -62,8 +62,7 @@ void KTECharacterController::OnOverSocketRecieve(KTSocket* socket) {
 void KTECharacterController::OnOverSocketExit(KTSocket* socket) {
     for (auto& hand : Hands()) hand->SetActive(true);
     auto draggable = Draggable();
-    bool isItsOwn = draggable->HaveASocketParent() && draggable->CurrentSocketParent() == socket;
-    if (draggable->DoNotHaveASocketParent() || isItsOwn) ChangeState(CharState::Standing);
+    if (draggable->DoNotHaveASocketParent() || draggable->Holder() == socket) ChangeState(CharState::Standing);
 }
 
 // A person ignores sockets that don't take people, and so reaches the chair behind them. Babies also ignore the hands

@@ -44,8 +44,8 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     auto owner = Character();
     auto& cameras = KTCameraManager::Instance();
     if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
-    auto person = owner->DraggableObject();  // people in front of a bed can choose a mood
-    if (person->HaveASocketParent() && IsBed(person->CurrentSocketParent())) return;
+    auto holder = owner->DraggableObject()->Holder();
+    if (holder && IsBed(holder)) return;  // people in front of a bed can choose a mood
     auto hasOpenBubble = [this](KTEEmotions* face) { return face != this && face->isActive; };
     if (std::ranges::any_of(emotions, hasOpenBubble)) return;
     cooldown = Time::Now() + kCooldown;

@@ -58,8 +58,8 @@ class KTEFoodItemFromTray : public KTBehaviour {
         ShowInAir(false);
         if (!isLiquid || !Active()) return;
         draggable->Physics()->DraggableCollider()->SetEnabled(false);
-        bool isInSocket = draggable->HaveASocketParent();
-        if (isInSocket && IsListed(allowInSocketTags, draggable->CurrentSocketParent()->socketTag)) return;
+        auto holder = draggable->Holder();
+        if (holder && IsListed(allowInSocketTags, holder->socketTag)) return;
         spilling.Stop();
         spilling = StartRoutine(Spill());
     }

@@ -39,7 +39,7 @@ void KTEPotion::HandleConsumed() {
     person->DropHeldThings();
     auto body = person->DraggableObject();
     if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it has no parent yet
-    if (body->HaveASocketParent()) body->CurrentSocketParent()->Discard(body);
+    if (auto holder = body->Holder()) holder->Discard(body);
     KTCameraManager::Instance()->DropDraggable(body);
 
     objectToSpawn->transform->SetParent(transform->Parent());
@@ -66,7 +66,7 @@ void KTEPotion::ReEnableCharacter() {
     person->DraggableObject()->BeginDrop();
     particle.PlayAt(position);
     KTCameraManager::Instance()->DropDraggable(objectToSpawn);
-    if (objectToSpawn->HaveASocketParent()) objectToSpawn->CurrentSocketParent()->Remove(objectToSpawn);
+    objectToSpawn->LeaveSocket();
     objectToSpawn->TellMachine("event1");
     objectToSpawn->SetActive(false);
     objectToSpawn->transform->SetParent(parentPotion);

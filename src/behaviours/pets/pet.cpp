@@ -69,8 +69,7 @@ void KTEPetController::Start() {
 }
 
 void KTEPetController::OnEnable() {
-    if (Draggable()->HaveASocketParent()) {
-        Ref<KTSocket> socket = Draggable()->CurrentSocketParent();
+    if (auto socket = Draggable()->Holder()) {
         OnRemovedFromSocket(socket);
         OnOverSocketRecieve(socket);
     } else {

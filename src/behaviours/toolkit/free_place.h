@@ -8,7 +8,7 @@
 inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, float gap, int places = 5) {
     constexpr float kFall = 1.2f;  // units that the thing falls before it comes to rest
     for (int attempt = 0; attempt < places; ++attempt) {
-        Vector2 position = middle + Vector2(gap * StepAside(attempt), 0);
+        Vector2 position = middle + Vector2(gap * SidewaysStep(attempt), 0);
         auto colliders = Physics2D::OverlapBoxAll(position + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
                                                   LayerMask::Of("L_INTERACTIVE"));
         bool isTaken = std::ranges::any_of(colliders, [arriving](auto* collider) {

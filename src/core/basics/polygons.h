@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/physics/colliders.h"
 
+// For scripts of partners.
 struct ConvexHull {
     // The corners around all points, counter-clockwise from the lowest one.
     static std::vector<Vector2> MakeConvexHull(std::vector<Vector2> points);

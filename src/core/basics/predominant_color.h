@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/sprite.h"
 
+// For scripts of partners.
 struct KMeansPredominantColor {
     // The main colours of a picture's visible pixels. The most common colour is last. Fewer than numClusters when the
     // picture has fewer visible pixels.

@@ -2,7 +2,7 @@
 #include <optional>
 #include <vector>
 
-// Draws whole numbers of a range, both ends included, each only once.
+// For scripts of partners. Draws whole numbers of a range, both ends included, each only once.
 class Randomizer {
   public:
     Randomizer(int min, int max);

@@ -23,7 +23,7 @@ class TempFileHolder {
     void Write(const std::filesystem::path& target, std::span<const uint8_t> content);
     void Write(const std::filesystem::path& target, std::string_view content);
     void Remove(const std::filesystem::path& target);
-    // The file's content after Move: the content written here, or else the present one. "" when there is no file.
+    // The content written here, or else the file's present content, even after Remove. "" when there is no file.
     std::string Read(const std::filesystem::path& target) const;
     const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // the files added so far
     void Move() { Move(Safety::PowerCuts); }

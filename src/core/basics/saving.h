@@ -13,10 +13,9 @@ class Saving {
     Event<> onBeforeSave;  // raised before BeforeSave of the components; scripts only need BeforeSave
     Event<> onBeforeLoad, onAfterLoad;
 
-    // Things of this app that come back from another one. A listener is in the list once.
+    // Things of this app that come back from another one.
     template <class C, class B>
     void StartListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
-        onLoadedFromRestore.Remove(owner, method);
         onLoadedFromRestore.Add(owner, method);
     }
 

@@ -28,7 +28,9 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     static const std::filesystem::path& SharedFolder();
     static bool GameStarted();
     bool IsRestoring() const { return bool(loadingData); }  // fingers must not take things: these would exist twice
-    bool MaySave();  // false if the disk was nearly full, or the shared folder read-only, at the start, and still is
+    // False without enableSharing. Also false if the disk was nearly full, or the shared folder read-only, at the
+    // start, and still is.
+    bool MaySave();
     static bool IsLowEndDevice();
     // The first manager of exactly that class.
     template <class T>

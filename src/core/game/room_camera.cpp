@@ -29,18 +29,13 @@ void RoomCamera::HandleAwake() {
 
 void RoomCamera::HandleStart() {
     auto& camera = *GameCamera();
-    auto screen = Camera::ScreenSize();
-    float width = 16.f / 9 * screen.y / screen.x;  // wider screens get bars
-    if (width < 1) camera.viewport = {(1 - width) / 2, 0, width, 1};
-
     // A second camera draws the objects of the overlay layer over everything, also over the bars.
-    constexpr int kOverlay = 1;
     auto* overlay = GameObject::Create("OverlayCamera", camera.transform)->Add<Camera>();
     overlay->orthographicSize = camera.orthographicSize;
     overlay->clear = CameraClear::Nothing;
     overlay->depth = camera.depth + 1;
-    overlay->cullingMask = {1 << kOverlay};
-    camera.cullingMask.value &= ~(1 << kOverlay);
+    overlay->cullingMask = LayerMask::Of("Overlay");
+    camera.cullingMask.value &= ~overlay->cullingMask.value;
 }
 
 void RoomCamera::HandleUpdate() {

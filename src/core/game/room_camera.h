@@ -16,8 +16,8 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
     static constexpr float kWhereItWas = -0.1f;  // a startLocation: the camera's last position in that room
 
     RoomInformations* CurrentRoom() const { return currentRoom; }
-    // startLocation: 0 is the room's left end, 1 its right end. Without a startLocation, going to the room that is
-    // already shown does nothing.
+    // startLocation: 0 is the room's left end, 1 its right end. Going to the room that is already shown does nothing
+    // without a startLocation, or with a delay.
     void GoToRoom(const RoomInformations& room, float startLocation = kWhereItWas, float delay = 0);
     bool GoToRoom(const std::string& room, float startLocation = kWhereItWas, float delay = 0);
     void RememberRoom();  // "Play" in the start room leads back to this room

@@ -51,7 +51,7 @@ Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, c
     controller.SetIs3D(options.source);
     if (options.source) {
         PlaceAt(controller, options.source, 30);
-        controller.SetSpread(0.25f);
+        controller.SetSpread(90);
     }
     controller.SetLoop(options.isLoop);
     controller.SetVolume(volume);

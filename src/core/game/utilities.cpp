@@ -41,16 +41,6 @@ void QuickSort(SortingGroup* group, int order) {
     group->SetSortingOrder(order);
 }
 
-float GetDepth(const Transform* node) {
-    constexpr float kFar = 10;  // an object that is farther away doesn't count
-    float greatestDepth = 0;
-    for (auto* below : node->gameObject->AllBelow<Transform>()) {
-        float depth = std::abs(node->Position().z - below->Position().z);
-        if (depth <= kFar) greatestDepth = std::max(greatestDepth, depth);
-    }
-    return greatestDepth;
-}
-
 // ---- identifiers, hierarchy
 
 Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
@@ -67,11 +57,6 @@ void SetParent(const Component* object, const Component* parent) {
 bool HasParent(const Component* component) { return component && component->transform->Parent(); }
 bool IsChildOf(const Component* object, const Component* target) {
     return object->transform->IsBelow(target->transform);
-}
-
-Transform* FindParent(Transform* node, std::string_view name) {
-    while (node && node->gameObject->name != name) node = node->Parent();
-    return node;
 }
 
 // ---- measures
@@ -102,14 +87,12 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
                 include(placement.Point(corner));
             }
     };
-    constexpr int kOverlay = 1;
-    int ignored = Layers::Number("L_IGNOREBOUNDS");
+    LayerMask ignored = LayerMask::Of("L_IGNOREBOUNDS", "Overlay");
     if (only)
         measure(*only);
     else
         owner->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
-            int layer = renderer->gameObject->Layer();
-            if (layer != ignored && layer != kOverlay && renderer->GetSprite() &&
+            if (!ignored.Has(renderer->gameObject->Layer()) && renderer->GetSprite() &&
                 (counted == Pictures::All || renderer->Enabled()))
                 measure(*renderer);
             return false;

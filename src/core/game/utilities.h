@@ -15,7 +15,6 @@ int GetOrderByY(float y);
 // don't count. Equal objects answer false in both directions, so be careful when you sort with it.
 bool IsAInFront(const Sorted* a, const Sorted* b);
 void QuickSort(SortingGroup* group, int order);  // on the layer of things in a room
-float GetDepth(const Transform* node);           // greatest distance in z to an object below node
 
 // ---- identifiers
 Ref<KTIdentifier> GetIdentifier(const GameObject* object);  // without one: null, and a line in the log
@@ -27,7 +26,6 @@ void FreeTransform(const Component* component);
 void SetParent(const Component* object, const Component* parent);  // null: like FreeTransform
 bool HasParent(const Component* component);
 bool IsChildOf(const Component* object, const Component* target);
-Transform* FindParent(Transform* node, std::string_view name);  // begins with node itself
 
 // The nearest T on node or above it. The search ends when onParent(Transform*) answers false.
 template <class T, class F>

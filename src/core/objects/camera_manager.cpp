@@ -14,10 +14,7 @@ void KTCameraManager::HandleAwake() {
 
 void KTCameraManager::HandleStart() {
     RoomCamera::HandleStart();
-    // No finger may hold a thing while the town is saved. Remove first, because this manager outlives the scene and may
-    // have joined already.
-    Saving::Instance()->onBeforeSave.Remove(this, &Self::DropAllObjects);
-    Saving::Instance()->onBeforeSave.Add(this, &Self::DropAllObjects);
+    Saving::Instance()->onBeforeSave.Add(this, &Self::DropAllObjects);  // no finger may hold a thing that is saved
 }
 
 // ---- fingers move the camera

@@ -49,7 +49,7 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
     };
     constexpr int kPlaces = 5;
     for (int attempt = 0; attempt < kPlaces; ++attempt)
-        if (float x = -width * StepAside(attempt); isFree(x)) return {x, 0};
+        if (float x = -width * SidewaysStep(attempt); isFree(x)) return {x, 0};
     return {width / 2, 0};
 }
 

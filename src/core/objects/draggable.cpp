@@ -5,6 +5,7 @@
 #include "core/game/identifier.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "engine/scene/lifecycle.h"
@@ -50,6 +51,10 @@ Ref<KTSprites> KTDraggableObject::Sprites() {
 bool KTDraggableObject::IsVisibleByCamera() { return Sprites()->MainSprite()->IsVisible(); }
 
 bool KTDraggableObject::IsInMenu() const { return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject); }
+
+bool KTDraggableObject::MayStayInMenu() const {
+    return Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
+}
 
 bool KTDraggableObject::IsOnFloor() const {
     return currentPlacementParent && As<PolygonCollider2D>(currentPlacementParent->Collider());
@@ -111,9 +116,15 @@ void KTDraggableObject::RefitPointerCollider() {
 
 // ---- sockets
 
-bool KTDraggableObject::HaveASocketParent() const { return currentSocketParent && currentSocketParent->Contains(this); }
+Ref<KTSocket> KTDraggableObject::Holder() const {
+    return currentSocketParent && currentSocketParent->Contains(this) ? currentSocketParent : nullptr;
+}
 
-bool KTDraggableObject::BelongsToSocket() const {
+void KTDraggableObject::LeaveSocket() {
+    if (auto holder = Holder()) holder->Remove(this);
+}
+
+bool KTDraggableObject::SocketTakesIt() const {
     return currentSocketParent && currentSocketTag && !currentSocketTag->onlyDetectHover;
 }
 

@@ -36,7 +36,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     DelegateSocket OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp;
     DelegateSocket OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket;
     DelegateHovering OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag, OnOverHoverUp;
-    DelegateCollision OnGroundDroped;  // came to rest against something solid
+    DelegateCollision OnGroundDroped;  // hit something solid, or came to rest on it
     DelegateCollider OnGroundPlaced;   // was put on a surface
     Delegate OnAir;                    // every physics step of a fall
 
@@ -64,19 +64,24 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
 
     Ref<KTPhysics> Physics();
     Ref<KTSprites> Sprites();
-    // The socket that contains the thing. While a finger holds the thing, there is no such socket; then this is the one
-    // that would take the thing if the finger let go now.
+
+    Ref<KTSocket> Holder() const;  // the socket that contains the thing, or null
+    void LeaveSocket();            // leaves its Holder, if there is one
+    bool HaveASocketParent() const { return bool(Holder()); }
+    // The Holder. But while a finger holds the thing, there is no Holder; then this is the socket below the thing that
+    // would react if the finger let go now: it takes the thing, or only notices it.
     Ref<KTSocket> CurrentSocketParent() const { return currentSocketParent; }
     void SetCurrentSocketParent(Ref<KTSocket> socket) { currentSocketParent = std::move(socket); }
+    bool DoNotHaveASocketParent() const { return !currentSocketParent; }  // not the opposite of HaveASocketParent
     const KTSocketTag* CurrentSocketTag() const { return currentSocketTag ? &*currentSocketTag : nullptr; }
-    // These two aren't opposites: both are false while a finger holds the thing over a socket that would take it.
-    bool HaveASocketParent() const;                                       // a socket contains it
-    bool DoNotHaveASocketParent() const { return !currentSocketParent; }  // no socket contains it or would take it
+    void SetCurrentSocketTag(const KTSocketTag* tag);
+
     Ref<KTPlacementCollider> CurrentPlacementParent() const { return currentPlacementParent; }
     void SetCurrentPlacementParent(Ref<KTPlacementCollider> surface) { currentPlacementParent = std::move(surface); }
 
     // After the thing was eaten or thrown away: it is back at its home, but invisible for half a minute.
     bool IsGrowingBack() const { return isGrowingBack; }
+    void SetGrowingBack(bool isHidden) { isGrowingBack = isHidden; }  // for KTPoolManager
     bool IsVisibleByCamera();
 
     // The thing's tag for a type, or null. With canBeDestroyed, it always has a tag for trash cans.
@@ -89,9 +94,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PointerUp(Vector2 position) final { finger.PointerUp(position); }
     bool PointerHold(Vector2 position, int pointerIndex) final { return finger.PointerHold(position, pointerIndex); }
     void PointerDrag(Vector2 position, Vector2 delta) final { finger.PointerDrag(position, delta); }
-    bool IsMoving() const { return finger.isMoving; }  // a finger holds it
-    void IgnoreThisTap() { finger.LiftNow(); }         // the next PointerHold lifts it at once
-    void IgnoreSamePositionCheck() { finger.pointerDownPosition = {9999, 9999}; }  // it won't glide back when let go
+    bool IsMoving() const { return finger.isMoving; }                // a finger holds it
+    void IgnoreThisTap() { finger.LiftNow(); }                       // the next PointerHold lifts it at once
+    void IgnoreSamePositionCheck() { finger.ForgetDownPosition(); }  // it won't glide back when let go
     float TapDelay() const { return finger.tapDelay; }
     void SetTapDelay(float seconds) { finger.tapDelay = seconds; }
     // From the finger to the thing, for the next pick-up. Zero: the finger holds the thing where it touches it.
@@ -130,6 +135,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PreReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData = nullptr);
     void ReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData = nullptr, bool playSound = false);
     void TriggerRemovedFromSocket(Object* sender, KTSocket* socket);
+    void StartEnterAnimation(Routine routine);
+    void StopEnterAnimation();  // and lets fingers take it again
+    void FallFromStart();       // from its place, onto its home board if there is one
 
     void OnTriggerEnter2D(Collider2D* area) override { fall.HandleArea(area); }
     void OnTriggerStay2D(Collider2D* area) override { fall.HandleArea(area); }
@@ -141,34 +149,29 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void Prepare() override;
 
   private:
-    friend class KTSocket;
-    friend class KTPoolManager;
+    // The parts of a draggable. They use each other, and the functions up to PlayDropSound.
     friend class FingerHold;
-    friend class HoverTracker;
     friend class Release;
     friend class Fall;
+    FingerHold finger{*this};
+    Fall fall{*this};
+    PicturePose pose{*this};
 
+    bool SocketTakesIt() const;  // CurrentSocketParent doesn't only notice it
+    void ForgetSocket();
     bool IsInMenu() const;
+    bool MayStayInMenu() const;  // a person, while the menu is open
     bool IsOnFloor() const;
     bool IsOnTiltedParent() const;  // for example a swing
     Rectangle PictureArea();
     void PlayDropSound();
 
-    bool BelongsToSocket() const;  // a socket has it, or would take it
-    void SetCurrentSocketTag(const KTSocketTag* tag);
-    void ForgetSocket();
-    void StartEnterAnimation(Routine routine);
-    void StopEnterAnimation();  // and lets fingers take it again
+    // Only for the draggable itself.
     void PlayReceiveSound(KTSocket* socket);
-
     void FindStartSocket();
     bool ReturnToStartSocket();
-    void FallFromStart();
     bool MoveWhole(Vector2 position);
 
-    FingerHold finger{*this};
-    Fall fall{*this};
-    PicturePose pose{*this};
     bool isGrowingBack = false;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;

@@ -1,9 +1,7 @@
 #include "core/objects/fall.h"
 
-#include "core/basics/menu.h"
 #include "core/basics/saving.h"
 #include "core/game/utilities.h"
-#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/free_place.h"
 #include "core/objects/placement.h"
@@ -13,9 +11,8 @@
 void Fall::BeginDrop() {
     StopFallingPast();  // it may be falling already
     auto physics = thing.Physics();
-    bool staysInMenu = thing.Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
     Landing landing = physics->PlacementHit();
-    if (!landing.surface && !staysInMenu) {
+    if (!landing.surface && !thing.MayStayInMenu()) {
         LiftToFloor(thing);
         landing = physics->PlacementHit();
     }
@@ -58,7 +55,7 @@ void Fall::ForgetLanding() { isOnCollision = isLanding = false; }
 Routine Fall::YFalling() {
     auto physics = thing.Physics();
     co_await FrameEnd();
-    while (!thing.IsMoving() && thing.DoNotHaveASocketParent() && physics->Simulated() && !thing.IsInMenu()) {
+    while (!thing.IsMoving() && !thing.CurrentSocketParent() && physics->Simulated() && !thing.IsInMenu()) {
         if (HasPassedIgnored()) ignoreDropOverDragables = false;
         float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
         auto surface = physics->PlacementHit(halfHeight, collidersListOverDragables, CastHits::SolidOnly).surface;
@@ -90,7 +87,7 @@ void Fall::SetGround(KTPlacementCollider* surface) {
 
 void Fall::HandleArea(Collider2D* area) {
     auto physics = thing.Physics();
-    if (thing.BelongsToSocket() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
+    if (thing.SocketTakesIt() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
     bool mayLand = !thing.IsMoving() && !isOnCollision && area->IsTrigger() && !ignoreDropOverDragables &&
                    !thing.CurrentPlacementParent() && !thing.IgnoreTriggerWhenNotDroppedOnGround;
     if (HasPassedIgnored()) {  // it was let go over somebody who stands lower, and is as low as this person now
@@ -111,7 +108,7 @@ void Fall::HandleArea(Collider2D* area) {
 }
 
 void Fall::HandleHit(const Collision2D& collision) {
-    if (!thing.DoNotHaveASocketParent()) thing.OnGroundDroped(&thing, collision);
+    if (thing.CurrentSocketParent()) thing.OnGroundDroped(&thing, collision);
     auto physics = thing.Physics();
     if (!physics) return;
     float speed = Clamp(physics->Velocity().y, 0, 2) * 0.5f;
@@ -146,7 +143,7 @@ static float ShiftOnto(KTPlacementCollider& surface, float x) {
 }
 
 void Fall::HandleContact(const Collision2D& collision) {
-    if (collision.points.empty() || thing.BelongsToSocket()) return;
+    if (collision.points.empty() || thing.SocketTakesIt()) return;
     if (IsFalling()) StopFallingPast();
     if (!thing.IsMoving() && !IsOnItsSurface() && thing.transform->Parent() != collision.collider->transform) {
         thing.IgnoreTriggerWhenNotDroppedOnGround = false;
@@ -197,12 +194,12 @@ void Fall::StartGliding(Vector2 from, Vector2 to) {
 
 Routine Fall::YGlide(Vector2 from, Vector2 to) {
     bool isPlaced = thing.Physics()->Kinematic();
-    for (float progress = 0; progress < 1 && thing.DoNotHaveASocketParent();) {
+    for (float progress = 0; progress < 1 && !thing.CurrentSocketParent();) {
         progress = NextProgress(progress);
         thing.SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();
     }
-    if (isPlaced && thing.DoNotHaveASocketParent()) BeginDrop();
+    if (isPlaced && !thing.CurrentSocketParent()) BeginDrop();
 }
 
 // ---- falling past surfaces

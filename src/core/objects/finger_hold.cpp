@@ -200,7 +200,7 @@ void FingerHold::ReachForRegion(Vector2 position) {
     constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a region may be; how far above its board it lies
     if (thing.Get<ICharacter>() || !thing.gameObject->ActiveInHierarchy()) return;
     Vector2 from = thing.WorldPosition();
-    bool isFull = thing.BelongsToSocket() && !thing.CurrentSocketParent()->CanRecieve(&thing);
+    bool isFull = thing.SocketTakesIt() && !thing.CurrentSocketParent()->CanRecieve(&thing);
     if (hover.currentSensitive && !isFull) return;
     if (Distance(from, startPositionWhenPointerIsDown) < kBeside) return;
     Landing landing = thing.Physics()->PlacementHit();
@@ -209,7 +209,7 @@ void FingerHold::ReachForRegion(Vector2 position) {
 
     auto wasTakenFrom = [&](ISensitive& region) {  // for example out of a machine
         auto area = region.Get<Collider2D>();
-        return socketBeforeLift == &region || area->Contains(pointerDownPosition) ||
+        return socketBeforeLift == &region || (pointerDownPosition && area->Contains(*pointerDownPosition)) ||
                area->Contains(startPositionWhenPointerIsDown);
     };
     constexpr int kDirections = 8;
@@ -232,7 +232,7 @@ void FingerHold::ReachForRegion(Vector2 position) {
 // the same, so they hear of a long time now.
 void FingerHold::EndHover(Vector2 position) {
     Ref<KTSocket> socket = thing.CurrentSocketParent();
-    bool isOnlyNoticed = socket && !thing.BelongsToSocket();
+    bool isOnlyNoticed = socket && !thing.SocketTakesIt();
     if (!isOnlyNoticed || thing.TimeHoverSocket() < 0 || thing.Get<ICharacter>()) return;
     constexpr float kLong = 60;  // longer than any script waits
     thing.SetTimeHoverSocket(kLong);
@@ -250,6 +250,6 @@ void FingerHold::EndLift(Vector2 position) {
 }
 
 bool FingerHold::HasPutThingHere() const {
-    bool wasCarried = pointerUpPosition != pointerDownPosition;
-    return wasCarried && std::abs(thing.WorldPosition().x - positionWhenPointerIsUp.x) < 0.2f;  // it may slide a little
+    bool isStillHere = std::abs(thing.WorldPosition().x - positionWhenPointerIsUp.x) < 0.2f;  // it may slide a little
+    return HasFingerMoved() && isStillHere;
 }

@@ -16,6 +16,8 @@ class FingerHold {
     void PointerUp(Vector2 position);
     void LiftNow() { touchState = TouchState::Lifts; }  // in the next PointerHold, also if the finger would only tap
     bool HasPutThingHere() const;                       // the thing still lies where a finger has let it go
+    bool HasFingerMoved() const { return pointerDownPosition != pointerUpPosition; }  // between lifting and letting go
+    void ForgetDownPosition() { pointerDownPosition.reset(); }                        // the finger counts as moved
 
     HoverTracker hover;
     bool isMoving = false;  // the finger has lifted the thing
@@ -23,7 +25,8 @@ class FingerHold {
     std::optional<Vector2> pointerOffset;  // from the finger to the thing. None: found at the next touch
     Vector2 mouseDelta;                    // the thing's movement per frame, smoothed
     // Where the finger, and the thing's pivot, were when the finger lifted the thing and let it go.
-    Vector2 pointerDownPosition, pointerUpPosition;
+    std::optional<Vector2> pointerDownPosition = Vector2();  // none after ForgetDownPosition
+    Vector2 pointerUpPosition;
     Vector2 startPositionWhenPointerIsDown, positionWhenPointerIsUp;
 
   private:

@@ -42,7 +42,7 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     bool answers = hit && !IsPlain(hit);  // a door or a lid: a finger must hit things behind it exactly
     auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
     auto* thing = NearestBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
-        return !(answers && thing.HaveASocketParent()) && isSeen(thing, edge);
+        return !(answers && thing.Holder()) && isSeen(thing, edge);
     });
     if (thing) return thing;
     if (answers) return hit;

@@ -10,16 +10,13 @@
 #include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
 
-float StepAside(int attempt) { return float((attempt + 1) / 2) * (attempt % 2 ? 1.f : -1.f); }
+float SidewaysStep(int attempt) { return float((attempt + 1) / 2) * (attempt % 2 ? 1.f : -1.f); }
 
 // Answers a question as if the thing stood elsewhere.
 template <class F>
 static bool IsTrueAt(Vector2 position, KTDraggableObject& thing, F&& question) {
-    Vector2 from = thing.WorldPosition();
-    thing.SetWorldPosition(position);
-    bool answer = question();
-    thing.SetWorldPosition(from);
-    return answer;
+    ScopedPosition elsewhere(&thing, position);
+    return question();
 }
 
 // ---- hidden by others
@@ -68,7 +65,7 @@ bool HidesSomething(KTDraggableObject& thing) {
     return std::ranges::any_of(around, [&](Collider2D* collider) {
         auto neighbour = collider->Get<KTDraggableObject>();
         if (!neighbour || neighbour == &thing) return false;
-        if (neighbour->HaveASocketParent() || neighbour->IsMoving() || neighbour->IsGliding()) return false;
+        if (neighbour->Holder() || neighbour->IsMoving() || neighbour->IsGliding()) return false;
         auto isThing = [&](Component* cover) { return cover == &thing; };
         return VisibilityOf(*neighbour, Extent::Collider, isThing).IsMostlyHidden();
     });
@@ -108,7 +105,7 @@ Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
     float step = 1.25f * Apart(thing);
     if (!isInside()) return from;
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        Vector2 position(from.x + step * StepAside(attempt), from.y);
+        Vector2 position(from.x + step * SidewaysStep(attempt), from.y);
         bool isAllowed = position.x >= minX && position.x <= maxX;
         if (isAllowed && !IsTrueAt(position, thing, isInside)) return position;
     }
@@ -212,7 +209,7 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
     float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     auto isFree = [&] { return isGood() && (isBoard || !isPutByFinger || !CoverOf(thing)); };
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        Vector2 position(from.x - step * StepAside(attempt), from.y);
+        Vector2 position(from.x - step * SidewaysStep(attempt), from.y);
         bool isAllowed = position.x >= minX && position.x <= maxX;
         if (isAllowed && IsTrueAt(position, thing, isFree)) return position;
     }

@@ -5,7 +5,7 @@
 // itself, but at the end it is where it was.
 
 // Where to try next when a place is taken, in steps to both sides in turn: 0, 1, -1, 2, -2 and so on.
-float StepAside(int attempt);
+float SidewaysStep(int attempt);
 
 // Whether the thing stands exactly inside another one of the same size, so that the two look like one. Only things with
 // the same parent count: in the same socket or on the same ground.

@@ -13,7 +13,7 @@ static void KeepRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrder
         if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, candidate->gameObject)) continue;
         auto* item = As<KTDraggableObject>(candidate);
         auto* parent = region->transform->Parent();
-        bool isInSocket = item && item->HaveASocketParent();
+        bool isInSocket = item && item->Holder();
         if (candidate->transform->IsBelow(region->transform) || isInSocket) {
             input = nullptr;
         } else {
@@ -35,11 +35,7 @@ HoverTracker::Below HoverTracker::FindBelow(Vector2 finger) {
     auto* input = inputs.empty() ? nullptr : inputs.front();
     if (region && input) KeepRegionOrInput(region, inputs, input);
 
-    auto* socket = As<KTSocket>(region);
-    auto* hovering = As<KTHovering>(region);
-    bool lacksTag = (socket && !thing.ContainsSocketTag(socket->socketTag)) ||
-                    (hovering && !thing.ContainsHoverTag(hovering->hoverTag));
-    if (lacksTag) region = nullptr;
+    if (region && !region->Matches(&thing)) region = nullptr;
     return {region, As<IInput>(input)};
 }
 

@@ -8,6 +8,8 @@
 
 DESCRIBE(KTHovering, hoverTag);
 
+bool KTHovering::Matches(const KTDraggableObject* draggable) const { return draggable->ContainsHoverTag(hoverTag); }
+
 void KTHovering::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
     Super::EnterRegion(draggable, position);
     OnDraggableEnterRegion(draggable, draggable, position);
@@ -69,8 +71,7 @@ class KTHoverDetect : public KTInteractive {
         if (above && KTUtilities::IsAInFront(above->SortingGroup(), region->SortingGroup())) {
             auto* item = As<KTDraggableObject>(above);
             auto* parent = region->transform->Parent();
-            bool belongsToRegion = above->transform->IsBelow(region->transform) ||
-                                   (item && item->HaveASocketParent()) ||
+            bool belongsToRegion = above->transform->IsBelow(region->transform) || (item && item->Holder()) ||
                                    (parent && above->transform != parent && above->transform->IsBelow(parent));
             if (!belongsToRegion) return nullptr;
         }

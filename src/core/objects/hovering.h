@@ -11,6 +11,7 @@ class KTHovering : public ISensitive {
     DelegatePositionedDraggable OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
         OnDraggableLeaveRegion;
 
+    bool Matches(const KTDraggableObject* draggable) const override;
     void DragOverRegion(KTDraggableObject* draggable, Vector2 position) override;
     void HoldOverRegion(KTDraggableObject* draggable, Vector2 position) override;
     void DropOverRegion(KTDraggableObject* draggable, Vector2 position) override;

@@ -5,6 +5,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
+#include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
 
 DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
@@ -128,10 +129,11 @@ Ref<IInput> KTPhysics::IsOverIInput(Vector2 position, SweepType type) {
 void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
     auto* box = As<BoxCollider2D>(DraggableCollider());
     if (!box || (!updateWidth && !updateHeight)) return;
-    Vector3 euler = transform->LocalEuler();
-    SetWorldRotation(0);
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, customBounds);
-    transform->SetLocalEuler(euler);
+    Rectangle pictures;
+    {
+        ScopedWorldRotation upright(this, 0);
+        pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, customBounds);
+    }
 
     Vector2 offset = box->Offset();
     Vector2 size = box->Size();
@@ -152,16 +154,14 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
 
 void KTPhysics::UpdateSupportCollider() {
     if (Saving::IsLoading()) return;
-    Vector3 euler = transform->LocalEuler();
     Vector3 scale = transform->LocalScale();
     transform->SetLocalScale({1, 1, 1});
-    SetWorldRotation(0);
+    ScopedWorldRotation upright(this, 0);
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
     if (pictures.width > 0 && std::isfinite(pictures.x) && std::isfinite(pictures.y)) {
         float halfHeight = SupportCollider()->GetBounds().extents.y;
         SupportCollider()->SetOffset(pictures.Bottom() - WorldPosition() + Vector2(0, halfHeight));
     }
-    transform->SetLocalEuler(euler);
     transform->SetLocalScale(scale);
 }
 

@@ -38,8 +38,8 @@ Routine PicturePose::YResetScaleAndRotation() {
     auto pictures = thing.Sprites();
     Vector2 scale = pictures->Scale();
     float from = pictures->LocalRotation();
-    auto isHeldOverSocket = [&] { return !thing.DoNotHaveASocketParent() && !thing.HaveASocketParent(); };
-    float start = thing.HaveASocketParent() ? 1 : 0;
+    auto isHeldOverSocket = [&] { return thing.CurrentSocketParent() && !thing.Holder(); };
+    float start = thing.Holder() ? 1 : 0;
     for (float progress = start; progress < 1 && !isHeldOverSocket();) {
         progress = NextProgress(progress);
         pictures->SetScale(Lerp(scale, Vector2(1, 1), progress));

@@ -47,7 +47,7 @@ bool KTPlacementCollider::LetsPast(KTDraggableObject* draggable) {
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
-    bool isFree = draggable && !draggable->HaveASocketParent();  // it may touch two such surfaces at once
+    bool isFree = draggable && !draggable->Holder();  // it may touch two such surfaces at once
     if (isFree && onCollisionGo && PutIntoSocket(draggable)) OnCollisionAddToSocket(this, draggable);
     OnCollision(this, collision);
 }

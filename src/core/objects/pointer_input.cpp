@@ -103,7 +103,7 @@ void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
 }
 
 void KTCameraManager::DropDraggable(KTDraggableObject* object) {
-    if (object->HaveASocketParent()) return;
+    if (object->Holder()) return;
     for (auto& held : std::vector(inputsWithObjects)) {
         if (held.Input.get() != object) continue;
         LetGo(held.pointerId, held.LastPosition);

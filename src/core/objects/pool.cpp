@@ -21,14 +21,10 @@ void KTPoolManager::HandleAwake() {
     objects.clear();  // objects of the previous scene
     objectAnimations.clear();
     onDestroyDraggable.clear();
-    KTIdentifier::onAdded.Remove(this, &KTPoolManager::AddItem);  // this manager outlives the scene
     KTIdentifier::onAdded.Add(this, &Self::AddItem);
-    KTIdentifier::onRemoved.Remove(this, &KTPoolManager::RemoveItem);
     KTIdentifier::onRemoved.Add(this, &Self::RemoveItem);
-    for (auto* event : {&Saving::Instance()->onBeforeSave, &Saving::Instance()->onBeforeLoad}) {
-        event->Remove(this, &KTPoolManager::CompleteAll);
-        event->Add(this, &Self::CompleteAll);
-    }
+    Saving::Instance()->onBeforeSave.Add(this, &Self::CompleteAll);
+    Saving::Instance()->onBeforeLoad.Add(this, &Self::CompleteAll);
 }
 
 // ---- registry
@@ -138,13 +134,10 @@ static void PutBack(KTDraggableObject& thing) {
 
 void KTBehaviour::DestroyMe() {
     if (auto draggable = Get<KTDraggableObject>()) {
-        auto leaveSocket = [&] {
-            if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
-        };
         draggable->Physics()->SwitchOn();
-        leaveSocket();
+        draggable->LeaveSocket();
         if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
-        leaveSocket();  // the camera may have dropped it into another socket
+        draggable->LeaveSocket();  // the camera may have dropped it into another socket
         draggable->StopFalling();
     }
     transform->SetParent(nullptr);
@@ -169,7 +162,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
     DisposeOfLoad(draggable);
     draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
-    draggable->isGrowingBack = true;
+    draggable->SetGrowingBack(true);
     PutBack(*draggable);
     Hide(draggable);
 }
@@ -223,7 +216,7 @@ void KTPoolManager::HandleUpdate() {
     for (auto& animation : objectAnimations)
         if (Time::Now() >= animation.instanceCreationTime + kStartOffsetTime) due.push_back(animation.draggable);
     for (auto& thing : due)
-        if (thing && thing->isGrowingBack) Show(*thing);
+        if (thing && thing->IsGrowingBack()) Show(*thing);
     auto animations = std::exchange(objectAnimations, {});  // a thing that appears may dispose of others
     for (auto& animation : animations)
         if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
@@ -231,16 +224,15 @@ void KTPoolManager::HandleUpdate() {
 
 // A listener of OnGrownBack may hide the thing again at once, below a cover.
 void KTPoolManager::Show(KTDraggableObject& thing) {
-    thing.isGrowingBack = false;
+    thing.SetGrowingBack(false);
     thing.Sprites()->SetActive(true);
-    auto socket = thing.HaveASocketParent() ? thing.CurrentSocketParent() : nullptr;
     ScopedBool quiet(KTSocket::isQuiet, true);
-    if (socket) socket->OnGrownBack(socket, &thing);
+    if (auto socket = thing.Holder()) socket->OnGrownBack(socket, &thing);
 }
 
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     auto pictures = animation.draggable->Sprites();
-    if (animation.draggable->isGrowingBack) {
+    if (animation.draggable->IsGrowingBack()) {
         pictures->SetScale(kHidden);
         pictures->SetActive(false);  // a socket that threw it out meanwhile has shown them
         return false;
@@ -266,7 +258,7 @@ void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
 // So that nothing is saved hidden or half grown.
 void KTPoolManager::CompleteAll() {
     for (auto& animation : std::exchange(objectAnimations, {})) {
-        if (animation.draggable && animation.draggable->isGrowingBack) Show(*animation.draggable);
+        if (animation.draggable && animation.draggable->IsGrowingBack()) Show(*animation.draggable);
         if (!animation.draggable) continue;
         animation.draggable->Sprites()->SetScale(animation.size);
         animation.draggable->SetActive(true);

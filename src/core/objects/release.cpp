@@ -1,9 +1,7 @@
 #include "core/objects/release.h"
 
-#include "core/basics/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
-#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
 #include "core/objects/placement.h"
@@ -42,7 +40,7 @@ void Release::Finish() {
 // first.
 void Release::FindGround() {
     thing.IgnoreTriggerWhenNotDroppedOnGround = false;
-    bool staysInMenu = thing.Get<ICharacter>() && IMenu::Instance && IMenu::Instance->IsVisible();
+    bool staysInMenu = thing.MayStayInMenu();
     ground = thing.Physics()->PlacementHit();
     if (ground.surface) {
         bool isBoard = !ground.surface->Collider()->IsTrigger();
@@ -60,7 +58,7 @@ void Release::FindGround() {
 // False when there is no socket below, or the socket refuses the thing.
 bool Release::EnterSocket() {
     Ref<KTSocket> socket = thing.CurrentSocketParent();
-    if (!socket || !thing.BelongsToSocket()) return false;
+    if (!socket || !thing.SocketTakesIt()) return false;
     if (!socket->ActiveAndEnabled()) return false;  // its door has closed meanwhile
     thing.OnOverSocketUp(&thing, socket);
     thing.OnOverSocketExit(&thing, socket);
@@ -95,9 +93,8 @@ void Release::Throw() {
 void Release::Drop() {
     if (!FallTowardsSomebody()) StandOnGround();
     auto& touch = thing.finger;
-    bool hasFingerMoved = touch.pointerDownPosition != touch.pointerUpPosition;
     Rect view = KTCameraManager::Instance()->GameCamera()->View();
-    if (!hasFingerMoved && view.Contains(touch.startPositionWhenPointerIsDown))
+    if (!touch.HasFingerMoved() && view.Contains(touch.startPositionWhenPointerIsDown))
         thing.fall.StartGliding(touch.positionWhenPointerIsUp, touch.startPositionWhenPointerIsDown);
     Settle();
 }
@@ -106,8 +103,8 @@ void Release::Drop() {
 bool Release::FallTowardsSomebody() {
     auto* input = As<Component>(thing.Physics()->IsOverIInput(finger));
     Ref<KTDraggableObject> receiver = GetAbove<KTDraggableObject>(input);
-    while (receiver && receiver->HaveASocketParent()) {  // a hat hangs above its wearer's feet, so the wearer counts
-        auto wearer = receiver->CurrentSocketParent()->Above<KTDraggableObject>();
+    while (receiver && receiver->Holder()) {  // a hat hangs above its wearer's feet, so the wearer counts
+        auto wearer = receiver->Holder()->DraggableParent();
         if (!wearer) break;
         receiver = wearer;
     }

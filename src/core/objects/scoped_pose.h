@@ -21,6 +21,38 @@ class ScopedUnitScale {
     Vector3 before;
 };
 
+// Puts a thing elsewhere for as long as this guard exists.
+class ScopedPosition {
+  public:
+    ScopedPosition(KTBehaviour* thing, Vector2 position) : thing(thing), before(thing->WorldPosition()) {
+        thing->SetWorldPosition(position);
+    }
+    ~ScopedPosition() {
+        if (thing) thing->SetWorldPosition(before);
+    }
+    ScopedPosition(const ScopedPosition&) = delete;
+
+  private:
+    Ref<KTBehaviour> thing;
+    Vector2 before;
+};
+
+// Turns a thing in the world, for as long as this guard exists. Its parent may be turned, too.
+class ScopedWorldRotation {
+  public:
+    ScopedWorldRotation(KTBehaviour* thing, float degrees) : thing(thing), before(thing->transform->LocalEuler()) {
+        thing->SetWorldRotation(degrees);
+    }
+    ~ScopedWorldRotation() {
+        if (thing) thing->transform->SetLocalEuler(before);
+    }
+    ScopedWorldRotation(const ScopedWorldRotation&) = delete;
+
+  private:
+    Ref<KTBehaviour> thing;
+    Vector3 before;
+};
+
 // Turns a thing for as long as this guard exists, to measure the thing as it will stand in a socket.
 class ScopedRotation {
   public:

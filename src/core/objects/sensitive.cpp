@@ -3,9 +3,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
-#include "core/objects/hovering.h"
 #include "core/objects/sensitive_targets.h"
-#include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
 DESCRIBE(ISensitive);
@@ -29,15 +27,14 @@ float ISensitive::GetHoverTime(const KTDraggableObject* draggable) {
 
 Ref<KTSensitiveTargetBase> ISensitive::GetTarget(KTDraggableObject* draggable) {
     for (auto& target : sensitiveTargets) {
-        if (target && target->ShouldValidate(this) && target->ValidateDraggable(draggable, target->Centre()))
-            return target;
+        if (target && target->Accepts(draggable, *this, target->Centre())) return target;
     }
     return nullptr;
 }
 
 bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position) {
     for (auto& target : sensitiveTargets) {
-        if (!target || !target->ShouldValidate(this) || !target->ValidateDraggable(draggable, position)) continue;
+        if (!target || !target->Accepts(draggable, *this, position)) continue;
         if (auto* data = GetHoverData(draggable)) data->activeTarget = target;
         return false;
     }
@@ -45,17 +42,14 @@ bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 pos
 }
 
 bool ISensitive::Refuses(KTDraggableObject* draggable, Vector2 position) {
-    auto* socket = As<KTSocket>(this);
-    return (socket && draggable->socketIgnoreInterogations.Invoke(socket)) ||
-           draggableIgnoreInterogations.Invoke(draggable, position);
+    return draggableIgnoreInterogations.Invoke(draggable, position);
 }
 
 void ISensitive::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
     if (!GetHoverData(draggable)) sensedObjects.push_back({draggable});
     for (auto& target : sensitiveTargets) {
-        if (target && target->ShouldValidate(this) && target->ValidateDraggable(draggable, position))
-            GetHoverData(draggable)->activeTarget = target;
+        if (target && target->Accepts(draggable, *this, position)) GetHoverData(draggable)->activeTarget = target;
     }
 }
 
@@ -75,13 +69,6 @@ void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
 
 // ---- choosing one region
 
-// Whether the draggable has a tag for the region. Empty when the region is neither a socket nor a hover region.
-static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitive* region) {
-    if (auto* socket = As<KTSocket>(region)) return draggable->ContainsSocketTag(socket->socketTag) != nullptr;
-    if (auto* hovering = As<KTHovering>(region)) return draggable->ContainsHoverTag(hovering->hoverTag) != nullptr;
-    return {};
-}
-
 static bool LiesAbout(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
 
 Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
@@ -93,7 +80,7 @@ Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const
         met.push_back(candidate);
     }
     // A thing that lies about, like a plate in front of a bin, doesn't block other things that only fit the bin.
-    auto fits = [&](ISensitive* region) { return draggable && Matches(draggable, region).value_or(false); };
+    auto fits = [&](ISensitive* region) { return draggable && region->Matches(draggable); };
     if (std::ranges::any_of(met, fits))
         std::erase_if(met, [&](ISensitive* region) { return !fits(region) && LiesAbout(region); });
     ISensitive* chosen = nullptr;
@@ -109,6 +96,6 @@ bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* tes
     if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
 
     auto* draggable = As<KTDraggableObject>(caller);
-    if (!draggable || !Matches(draggable, test).value_or(false)) return false;
-    return !Matches(draggable, current).value_or(false) || isInFront();
+    if (!draggable || !test->Matches(draggable)) return false;
+    return !current->Matches(draggable) || isInFront();
 }

@@ -21,7 +21,8 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     // Scripts that may refuse a draggable at a position join here.
     ObjectInterogation<KTDraggableObject*, Vector2> draggableIgnoreInterogations;
     // Whether a script of the draggable or of this region refuses to let them meet at that position.
-    bool Refuses(KTDraggableObject* draggable, Vector2 position);
+    virtual bool Refuses(KTDraggableObject* draggable, Vector2 position);
+    virtual bool Matches(const KTDraggableObject* draggable) const = 0;  // it has a tag for this region
 
     HoveringData* GetHoverData(const KTDraggableObject* draggable);  // null when it isn't over the region
     float GetHoverTime(const KTDraggableObject* draggable);

@@ -13,9 +13,11 @@ void KTSensitiveTargetBase::Prepare() {
 }
 
 bool KTSensitiveTargetBase::ShouldValidate(const ISensitive* region) const {
-    const Type& type = region->GetType();
-    return (&type == &TypeOf<KTSocket>() && IsComppatibleWith(SensitiveTarget::Socket)) ||
-           (&type == &TypeOf<KTHovering>() && IsComppatibleWith(SensitiveTarget::Hover));
+    return IsComppatibleWith(As<const KTSocket>(region) ? SensitiveTarget::Socket : SensitiveTarget::Hover);
+}
+
+bool KTSensitiveTargetBase::Accepts(KTDraggableObject* draggable, const ISensitive& region, Vector2 position) {
+    return ShouldValidate(&region) && ValidateDraggable(draggable, position);
 }
 
 std::vector<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {

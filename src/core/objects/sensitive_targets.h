@@ -15,6 +15,8 @@ class KTSensitiveTargetBase : public KTBehaviour {
     float yOffset = 0, radius = 0.5f;  // around the object's position; radius 0 is everywhere
 
     virtual bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) = 0;
+    // Whether the target stands for this region and wants the draggable at that position.
+    bool Accepts(KTDraggableObject* draggable, const ISensitive& region, Vector2 position);
 
     Vector2 Centre() const { return WorldPosition() + Vector2(0, yOffset); }
     bool IsComppatibleWith(SensitiveTarget target) const { return (int(targets) & int(target)) == int(target); }

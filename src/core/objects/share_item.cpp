@@ -86,10 +86,6 @@ void KTShareItem::SetDone() {
 
 // ---- leaving the scene
 
-static void LeaveSocket(KTDraggableObject* draggable) {
-    if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
-}
-
 void KTShareItem::NoteCarried() {
     auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
     thingsAtSave.assign(carried.begin(), carried.end());
@@ -134,14 +130,14 @@ void KTShareItem::LeaveNewThings() {
     for (Ref<KTDraggableObject> thing : Things(carried.begin(), carried.end())) {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
         if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
-        LeaveSocket(thing);
+        thing->LeaveSocket();
         KTUtilities::FreeTransform(thing);
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
     for (auto& thing : Things(*savedThings)) {
         if (thing && !thing->transform->IsBelow(transform)) {
-            LeaveSocket(thing);
+            thing->LeaveSocket();
             DestroyNow(thing->gameObject);
         }
     }
@@ -156,7 +152,7 @@ void KTShareItem::ProperDestroy() {
     }
     LeaveNewThings();
     SetDone();
-    if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
+    if (auto draggable = Get<KTDraggableObject>()) draggable->LeaveSocket();
     KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
     Destroy(gameObject);

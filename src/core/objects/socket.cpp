@@ -235,6 +235,12 @@ void KTSocket::DiscardAll() {
 
 // ---- things held over the socket
 
+bool KTSocket::Matches(const KTDraggableObject* draggable) const { return draggable->ContainsSocketTag(socketTag); }
+
+bool KTSocket::Refuses(KTDraggableObject* draggable, Vector2 position) {
+    return draggable->socketIgnoreInterogations.Invoke(this) || Super::Refuses(draggable, position);
+}
+
 void KTSocket::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
     Super::EnterRegion(draggable, position);
     OnDraggableEnterOverMe(this, draggable, position);

@@ -11,10 +11,11 @@ class KTPhysics;
 // Whether a held thing gets into a socket is asked in this order:
 // 1. Does a script of the thing or of the socket refuse it? Do all of the socket's targets? Then the region behind the
 //    socket counts instead: ISensitive::Refuses, GetSensitive.
-// 2. Has the thing a tag for the socket? HoverTracker::FindBelow.
-// 3. Is there a free place of its size? HoverTracker::UpdateSocket, IsFitting.
-// 4. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
-// A script that calls Receive(thing) only asks the questions 2 to 4. With a tag, Receive only asks 3 and 4.
+// 2. Does an object lie in front of the socket there? Then that object may count instead: HoverTracker::FindBelow.
+// 3. Has the thing a tag for the socket? HoverTracker::FindBelow.
+// 4. Is there a free place of its size? HoverTracker::UpdateSocket, IsFitting.
+// 5. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
+// A script that calls Receive(thing) only asks the questions 3 to 5. With a tag, Receive only asks 4 and 5.
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 
@@ -92,6 +93,8 @@ class KTSocket : public ISensitive {
     void UpdateSorting();   // draws later ones over earlier ones
     void SortCharacters();  // spreads the people who sit here over the places, in half a second
 
+    bool Refuses(KTDraggableObject* draggable, Vector2 position) override;
+    bool Matches(const KTDraggableObject* draggable) const override;
     void DragOverRegion(KTDraggableObject* draggable, Vector2 position) override;
     void HoldOverRegion(KTDraggableObject* draggable, Vector2 position) override;
     void DropOverRegion(KTDraggableObject* draggable, Vector2 position) override;

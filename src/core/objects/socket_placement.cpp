@@ -33,13 +33,10 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
     ScopedUnitScale natural(draggable->transform);
-    Vector3 euler = draggable->transform->LocalEuler();
-    draggable->SetWorldRotation(rotation);
+    ScopedWorldRotation turned(draggable, rotation);
     auto physics = draggable->Physics();
     float base = std::min(physics->DraggableCollider()->GetBounds().Min().y, physics->SupportBottom());
-    float height = draggable->WorldPosition().y - base;
-    draggable->transform->SetLocalEuler(euler);
-    return height;
+    return draggable->WorldPosition().y - base;
 }
 
 // How far the draggable has to move to be within the socket; null when it is wider.

@@ -56,7 +56,7 @@ std::vector<GameObject*> KTSpawnerBase::PooledItems(int maxCount) {
 // Leaves out things in sockets, for example a plant that is switched off in its bed until it is ripe.
 static bool IsInNoSocket(GameObject* object) {
     auto thing = object->Get<KTDraggableObject>();
-    return !thing || !thing->HaveASocketParent();
+    return !thing || !thing->Holder();
 }
 
 std::vector<GameObject*> KTSpawnerBase::GetAvailItems() {

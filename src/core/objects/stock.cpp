@@ -10,10 +10,10 @@
 // How a spawner makes sure that it always has one more thing to hand out.
 
 // Whether nothing is in or on the piece, except for the things with which it was made.
-static bool IsEmpty(const KTDraggableObject* piece) {
+static bool CarriesNothing(const KTDraggableObject* piece) {
     return std::ranges::none_of(piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
-        auto place = thing->CurrentSocketParent();
-        bool isLoad = place ? thing->startSocket != place->IdentifierID() : thing->gameObject->ActiveInHierarchy();
+        auto socket = thing->CurrentSocketParent();
+        bool isLoad = socket ? thing->startSocket != socket->IdentifierID() : thing->gameObject->ActiveInHierarchy();
         return thing != piece && isLoad;
     });
 }
@@ -24,7 +24,7 @@ bool KTSpawnerBase::LiesAbout(KTDraggableObject* piece) {
     auto* ground = piece->transform->Parent();
     bool isCarried = piece->CurrentSocketParent() || (ground && ground->Above<KTDraggableObject>());
     return isFree && !piece->IsMoving() && !piece->IsFalling() && !isCarried && !piece->Get<ICharacter>() &&
-           IsEmpty(piece);
+           CarriesNothing(piece);
 }
 
 std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
@@ -81,7 +81,7 @@ void KTSpawnerBase::DropSurplus() {
     std::ranges::stable_partition(pooled, [](auto* piece) { return !piece->sceneOrigin.IsCopy(); });
     for (; pooled.size() > originals && pooled.back()->sceneOrigin.IsCopy(); pooled.pop_back()) {
         auto* copy = pooled.back();
-        if (!IsEmpty(copy->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
+        if (!CarriesNothing(copy->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
         std::erase(prefabsToSpawn, KTIdentifier::NumberOf(copy));
         Destroy(copy);
     }
@@ -116,7 +116,7 @@ void KTSpawnerBase::WhenLoaded() {
     if (models.empty()) models = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);  // all still grow back
     for (auto* object : models) {
         auto piece = object->Get<KTDraggableObject>();
-        if (!piece || !IsEmpty(piece)) continue;
+        if (!piece || !CarriesNothing(piece)) continue;
         auto another = AddLike(object)->Get<KTDraggableObject>();
         KTUtilities::FreeTransform(another);
         another->SetActive(true);  // so that its scripts begin

@@ -27,7 +27,7 @@ static bool IsCarried(const KTDraggableObject& thing) {
 
 CarriedThings::Hold CarriedThings::HoldOf(const KTDraggableObject& thing) {
     if (!thing.transform->Parent()) return Hold::None;
-    return thing.HaveASocketParent() ? Hold::Socket : Hold::Machine;
+    return thing.Holder() ? Hold::Socket : Hold::Machine;
 }
 
 void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
@@ -82,6 +82,6 @@ void CarriedThings::Settle() {
                 return;
             }
             if (auto socket = GetAbove<KTSocket>(holder)) socket->ReceiveChildren();
-            if (hold != Hold::Machine && !thing->HaveASocketParent()) thing->BeginDrop();
+            if (hold != Hold::Machine && !thing->Holder()) thing->BeginDrop();
         });
 }

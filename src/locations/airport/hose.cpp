@@ -45,7 +45,7 @@ class KTCAirportBindToSocket : public KTBehaviour {
     void HandleBindedItemRecovery() {
         auto home = Get<KTSocket>();
         if (!bindedItem || home->Contains(bindedItem)) return;
-        if (bindedItem->HaveASocketParent()) bindedItem->CurrentSocketParent()->Remove(bindedItem);
+        bindedItem->LeaveSocket();
         bindedItem->StopFalling();
         home->Receive(bindedItem);
     }

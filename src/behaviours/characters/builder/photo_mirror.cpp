@@ -120,7 +120,7 @@ class PhotoMirror : public KTBehaviour {
             if (!thing || !thing->transform->IsBelow(body->transform) || thing == body) continue;
             bool isCarried = thing->transform->Parent()->gameObject->Above<KTDraggableObject>() == body;
             if (!isCarried || !thing->gameObject->IsSaved() || record.HasBrought(*thing)) continue;
-            if (thing->HaveASocketParent()) thing->CurrentSocketParent()->Remove(thing);
+            thing->LeaveSocket();
             thing->ResetTransScaleAndRotationToDefault();
             thing->BeginDrop();
         }
