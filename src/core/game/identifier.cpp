@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"
@@ -12,6 +13,11 @@ static const SavedAs<KTIdentifier> asNumber([](KTIdentifier& identifier,
                                             [](KTIdentifier& identifier, SerializationReader& body,
                                                DeserializationTree&) { identifier.ID = body.Read<int>(); });
 DESCRIBE(KTIdentifierHolder, ObjectID);
+
+static const AtReset forget([] {
+    KTIdentifier::onAdded.Clear();
+    KTIdentifier::onRemoved.Clear();
+});
 
 int KTIdentifier::NumberOf(const GameObject* object) {
     auto identifier = GetFrom<KTIdentifier>(object);
