@@ -88,7 +88,9 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
-            bool isNumber = field.name == "ID";  // the scene gives it at the start, so content doesn't have it
+            // The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its
+            // number (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match.
+            bool isNumber = field.name == "ID" && field.value->kind != Kind::String;
             if (field.saved && type.saved && !isNumber && Inner(field).kind != Kind::Opaque && field.value->copy &&
                 !RefersToUnsaved(field))
                 fields.push_back(&field);

@@ -104,7 +104,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     }
 }
 
-// Answers the records of the object's children.
+// Returns the records of the object's children.
 std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
                                                                            bool isTop) {
     if (record.isTried) record.body.Fail("an object that stands in two places");
@@ -145,7 +145,7 @@ int DeserializationTree::ReadLayer(SerializationReader& body) {
     return layer;
 }
 
-// Answers the record of the object's transform.
+// Returns the record of the object's transform.
 DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationReader& body, GameObject* object) {
     Record* transform = nullptr;
     EachField(body, [&](int32_t key, SerializationReader& value) {
@@ -165,7 +165,7 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;
 }
 
-// Answers the numbers of its children's transforms.
+// Returns the numbers of its children's transforms.
 std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* object) {
     if (record.isTried) record.body.Fail("a transform of two objects");
     record.isTried = true;

@@ -42,7 +42,7 @@ class Originals {
     void RestoreLinks(const std::vector<GameObject*>& restored) const;
 
     static Fields AllFields(const Type& type);
-    // Sets the value's references to parts of the same file to null, and answers where they led.
+    // Sets the value's references to parts of the same file to null, and returns where they led.
     static Parts TakeTargets(void* value, const ValueType& type, Origin GameObject::*which, const Origin& owner);
 
   private:

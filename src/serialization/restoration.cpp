@@ -243,7 +243,7 @@ class Restoration::Batch {
         changedComponents.push_back(component);
     }
 
-    // Calls take(field, content's value, targets), which answers false when the value from play stays.
+    // Calls take(field, content's value, targets), which returns false when the value from play stays.
     template <class F>
     void GiveFields(Component* component, const Originals::ContentComponent& original, F&& take) {
         bool isAnyTaken = false;

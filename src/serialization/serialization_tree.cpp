@@ -65,7 +65,7 @@ void SerializationTree::Add(Object* object, Role role) {
         LogError("No serializeData was found for " + object->Describe() + " " + type.name);
 }
 
-// Answers the number by which a field refers to the object, and puts the object into the queue. 0: not saved.
+// Returns the number by which a field refers to the object, and puts the object into the queue. 0: not saved.
 int32_t SerializationTree::Refer(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;

@@ -13,7 +13,7 @@ size_t SizeOfCharacter(int firstByte) {
     return firstByte < 0xF0 ? 3 : 4;
 }
 
-// Removes the first character of a UTF-8 text, and answers it.
+// Removes the first character of a UTF-8 text, and returns it.
 char32_t Next(std::string_view& text) {
     auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     size_t size = SizeOfCharacter(byte(0));

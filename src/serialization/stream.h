@@ -94,7 +94,7 @@ class SerializationReader {
 
     bool ReadBool() { return Read<uint8_t>() == 1; }
 
-    // Reads a length and answers a reader for exactly that many bytes. This reader goes on behind them.
+    // Reads a length and returns a reader for exactly that many bytes. This reader goes on behind them.
     SerializationReader ReadObject();
     bool IsNull() const { return null; }  // the length was -1
     // Reads the number of elements that follow. Throws when they can't fit, with at least leastSize bytes for each.

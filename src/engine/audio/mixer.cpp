@@ -150,7 +150,7 @@ void FreeQuietVoices(double now) {
     }
 }
 
-// Answers the index of a voice that is ready to play the clip from there. -1: no voice is free, or the clip is still
+// Returns the index of a voice that is ready to play the clip from there. -1: no voice is free, or the clip is still
 // being read.
 int BorrowVoice(AudioClip* clip, double position) {
     for (auto& voice : voices) {

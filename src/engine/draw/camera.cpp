@@ -15,7 +15,11 @@ namespace {
 constexpr Vector2Int kUsualSize{1280, 720};
 Vector2Int screenSize = kUsualSize;
 std::vector<Camera*> enabledCameras;
-const AtReset usualSize([] { screenSize = kUsualSize; });
+int touchedAt = 0;  // the last frame in which a finger was on the screen
+const AtReset usualSize([] {
+    screenSize = kUsualSize;
+    touchedAt = 0;
+});
 
 }  // namespace
 
@@ -195,8 +199,7 @@ bool Camera::UpdateSights(const std::vector<Ref<Camera>>& cameras) {
 // Whether somebody has touched the screen in the last seconds.
 static bool IsWatched() {
     constexpr int kLately = 240;  // frames
-    static int touchedAt = 0;
-    if (!Input::Touches().empty() || touchedAt > Time::Frame()) touchedAt = Time::Frame();
+    if (!Input::Touches().empty()) touchedAt = Time::Frame();
     return Time::Frame() < touchedAt + kLately;
 }
 

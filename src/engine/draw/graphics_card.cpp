@@ -15,6 +15,7 @@ namespace {
 struct Reading {
     Ref<Texture2D> texture;
     int halvings;
+    bool isOfFile;  // else its pixels are in memory
     std::future<CardPicture> picture;
     bool IsDone() const { return picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 };
@@ -219,12 +220,13 @@ void Texture2D::StartReading() {
         auto forPage = canShare ? TexturePage::Prepare(*rows) : std::nullopt;
         return forPage ? std::move(*forPage) : CardPicture(*rows, mipmaps);
     };
-    readings.push_back({this, halvings, PictureReaders::Read(read)});
+    readings.push_back({this, halvings, pixels.empty(), PictureReaders::Read(std::move(read))});
 }
 
 void Texture2D::FinishReading() {
     auto reading = FindReading(this);
     int halvings = reading->halvings;
+    bool isOfFile = reading->isOfFile;
     auto answer = std::move(reading->picture);
     Ref<Texture2D> self = this;  // keeps it alive without the reading
     readings.erase(reading);
@@ -232,6 +234,7 @@ void Texture2D::FinishReading() {
     try {
         picture = answer.get();
     } catch (const std::exception&) {
+        if (!isOfFile) throw;
         Pixels();  // logs that the file can't be read, and makes an invisible picture instead
         StartReading();
         FinishReading();

@@ -23,7 +23,7 @@ class Painter {
     void NarrowClip(Rect to) { clip = clip.Intersection(to); }
     void SetClip(Rect to) { clip = to; }
 
-    // Answers room for vertices, which the caller must fill before the next call. A quad has lower left, lower right,
+    // Returns room for vertices, which the caller must fill before the next call. A quad has lower left, lower right,
     // upper left, upper right. texture: null for the material's own, or else plain white. halvings: how often the size
     // of the texture may be halved, because it is drawn so small.
     Vertex* AddQuads(Texture2D* texture, size_t count, int halvings = 0);
@@ -76,7 +76,7 @@ class Painter {
 
         bool CanTake(const Batch& batch) const;
         bool Overlaps(Rect area) const;
-        size_t AddTexture(unsigned texture);  // answers its number within the call
+        size_t AddTexture(unsigned texture);  // returns its number within the call
     };
     struct Room {
         Vertex* vertices;

@@ -25,7 +25,7 @@ struct PictureShape {
     }
 
     static PictureShape Of(const Texture2D& texture, Rect part);  // in pixels
-    // Of a part of a picture of four bytes a pixel. rowAt answers the pixels of a row, counted from the bottom.
+    // Of a part of a picture of four bytes a pixel. rowAt returns the pixels of a row, counted from the bottom.
     template <class RowAt>
     static PictureShape Of(RowAt rowAt, int x0, int y0, int x1, int y1) {
         constexpr int kVisible = 8, kSolid = 128;

@@ -12,7 +12,7 @@ int BytesAfter(unsigned first) {
     return first >> 3 == 0b11110 ? 3 : -1;
 }
 
-// Removes the first letter and answers it. Bytes that are no UTF-8 become U+FFFD.
+// Removes the first letter and returns it. Bytes that are no UTF-8 become U+FFFD.
 char32_t TakeLetter(std::string_view& text) {
     constexpr char32_t kUnreadable = 0xfffd;
     unsigned first = uint8_t(text[0]);

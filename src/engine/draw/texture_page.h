@@ -12,7 +12,7 @@ class TexturePage {
     // Makes a picture ready for a page, on any thread. Empty when the picture is too large.
     static std::optional<CardPicture> Prepare(PictureRows& rows);
 
-    // Puts the picture that Prepare made onto a page. Answers the page and the picture's place on it, 0 to 1.
+    // Puts the picture that Prepare made onto a page. Returns the page and the picture's place on it, 0 to 1.
     static std::pair<TexturePage*, Rect> Put(const CardPicture& picture, int width, int height);
     void Release(Rect part);  // frees the picture's place; the page may be destroyed after its last picture
     ~TexturePage();

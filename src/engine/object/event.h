@@ -20,9 +20,11 @@ class Handler<R(Args...)> {
     Handler() = default;
     template <class C, class Q, class B, class... P>
     Handler(C* owner, Q (B::*method)(P...)) : owner(const_cast<Object*>(detail::AsObject(owner))) {
-        static_assert(sizeof(method) <= sizeof(Key));
-        std::memcpy(key.data(), &method, sizeof(method));
-        call = [self = static_cast<B*>(owner), method]([[maybe_unused]] Args... args) -> R {
+        static_assert(sizeof(method) <= sizeof(key.method));
+        auto* self = static_cast<B*>(owner);
+        key.self = self;
+        std::memcpy(key.method.data(), &method, sizeof(method));
+        call = [self, method]([[maybe_unused]] Args... args) -> R {
             if constexpr (sizeof...(P) == sizeof...(Args)) return (self->*method)(args...);
             else return (self->*method)(std::get<P>(std::tuple<Args...>(args...))...);
         };
@@ -44,9 +46,15 @@ class Handler<R(Args...)> {
     bool operator==(const Handler& other) const { return key == other.key && Owner() == other.Owner(); }
 
   private:
-    using Key = std::array<std::byte, 2 * sizeof(void*)>;
+    // Tells the methods of an owner apart. Virtual methods of two interfaces may have equal bytes, but each interface
+    // has its own place in the owner.
+    struct Key {
+        const void* self = nullptr;                         // the owner, as the method's class; null for a function
+        std::array<std::byte, 2 * sizeof(void*)> method{};  // the bytes of the method's address
+        bool operator==(const Key&) const = default;
+    };
     Ref<Object> owner;
-    Key key{};  // the bytes of the method's address; all 0 for a function
+    Key key;
     std::function<R(Args...)> call;
     std::shared_ptr<bool> wasCalled;  // shared by all copies; null: it can be called often
 };

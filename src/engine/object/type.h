@@ -217,7 +217,7 @@ class Description {
 USUAL_VALUES_(extern)
 
 // A described class begins with COMPONENT(KTCar, KTBehaviour) (see scene/component.h) or ASSET(Sprite, Asset). A plain
-// struct for fields of other classes begins with RECORD(SocketSetting). The members after it are public.
+// struct for fields of other classes begins with RECORD(KTIdentifierHolder). The members after it are public.
 #define TYPE_BODY_(Class, Base)                                             \
   public:                                                                   \
     using Self = Class;                                                     \

@@ -173,7 +173,7 @@ using Ring = std::vector<Vector2>;
 
 float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b - a).Cross(c - b); }
 
-// Answers the outline counter-clockwise, without repeated points and without points on a straight line.
+// Returns the outline counter-clockwise, without repeated points and without points on a straight line.
 Ring Clean(std::span<const Vector2> outline) {
     Ring ring;
     size_t step = outline.size() / 1000 + 1;  // cutting more points than that would take for ever

@@ -312,7 +312,7 @@ void RestSoon(Actor& actor) {
     if (++actor.stillSteps >= kSoon) body.SetAwake(false);
 }
 
-// Moves the objects to their bodies' new places, and answers the actors that are awake.
+// Moves the objects to their bodies' new places, and returns the actors that are awake.
 std::vector<Actor*> MoveObjects() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {

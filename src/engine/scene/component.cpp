@@ -7,7 +7,8 @@ namespace {
 
 struct DelayedCall {
     Component* owner;
-    float due, interval;  // interval 0: once
+    float due;
+    std::optional<float> interval;  // empty: once
     std::string key;
     std::function<void()> call;
 };
@@ -43,9 +44,9 @@ void detail::StartReturned(Object* owner, Routine routine) {
 
 // ---- delayed calls
 
-void Component::Delay(float firstDelay, float interval, std::string key, std::function<void()> call) {
+void Component::Delay(float firstDelay, Interval interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
-    if (interval > 0) CancelDelayed(key);
+    if (interval) CancelDelayed(key);
     delayed.push_back({this, Time::Now() + firstDelay, interval, std::move(key), std::move(call)});
     ++waiting;
 }
@@ -56,7 +57,7 @@ void Component::After(float seconds, std::string_view name) {
         LogError(Describe() + " has no method " + std::string(name) + " to call later");
         return;
     }
-    Delay(seconds, kOnce, std::string(name), [this, method] { method->call(this, {}); });
+    Delay(seconds, {}, std::string(name), [this, method] { method->call(this, {}); });
 }
 
 void Component::CancelDelayed(const std::string& key) {
@@ -85,8 +86,8 @@ void Lifecycle::RunDelayed() {
         auto* owner = delayed[i].owner;
         if (!owner || !Time::IsPast(delayed[i].due)) continue;
         auto call = delayed[i].call;
-        if (delayed[i].interval > 0) {
-            delayed[i].due += delayed[i].interval;
+        if (delayed[i].interval) {
+            delayed[i].due += *delayed[i].interval;
         } else {
             delayed[i].owner = nullptr;
             --owner->waiting;

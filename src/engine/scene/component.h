@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 
 #include "engine/object/type.h"
 #include "engine/scene/routine.h"
@@ -75,9 +76,9 @@ class Component : public Object {
     // the object was switched off meanwhile, but not when it was destroyed. Two Afters make two calls, so use
     // Postpone in WhenLoaded, which may run often.
     template <class C, class R>
-    void After(float seconds, R (C::*method)()) { Delay(seconds, kOnce, static_cast<C*>(this), method); }
+    void After(float seconds, R (C::*method)()) { Delay(seconds, {}, static_cast<C*>(this), method); }
     void After(float seconds, std::string_view method);  // a method that METHODS lists
-    void After(float seconds, std::function<void()> call) { Delay(seconds, kOnce, {}, std::move(call)); }
+    void After(float seconds, std::function<void()> call) { Delay(seconds, {}, {}, std::move(call)); }
     // Calls a method after firstDelay seconds, and from then on every interval seconds, until CancelAfter. A new Every
     // replaces all calls of the same method that wait.
     template <class C, class R>
@@ -117,9 +118,9 @@ class Component : public Object {
     friend struct Lifecycle;
     friend struct Census;
 
-    static constexpr float kOnce = 0;  // as an interval: the call isn't repeated
+    using Interval = std::optional<float>;  // seconds; empty: the call isn't repeated
     template <class C, class R>
-    void Delay(float firstDelay, float interval, C* self, R (C::*method)()) {
+    void Delay(float firstDelay, Interval interval, C* self, R (C::*method)()) {
         Delay(firstDelay, interval, CallKey(method), [self, method] {
             if constexpr (std::same_as<R, Routine>) self->StartRoutine((self->*method)());
             else (self->*method)();
@@ -129,7 +130,7 @@ class Component : public Object {
     // Delayed calls with equal keys replace and cancel each other: a method's name, or the bytes of its address.
     template <class M>
     static std::string CallKey(M method) { return std::string(reinterpret_cast<const char*>(&method), sizeof(method)); }
-    void Delay(float firstDelay, float interval, std::string key, std::function<void()> call);
+    void Delay(float firstDelay, Interval interval, std::string key, std::function<void()> call);
     void CancelDelayed(const std::string& key);
 
     bool enabled = true;

@@ -25,7 +25,7 @@ struct Content {
     // Builds an object, or a list of them, from JSON text: for tests and small things made in code.
     static GameObject* Build(std::string_view json, Transform* parent = nullptr);
 
-    // Lets content write a record in a shorter form than with all its fields. The function answers false when json
+    // Lets content write a record in a shorter form than with all its fields. The function returns false when json
     // isn't in that form:
     //     const Content::ShortForm curveForm(ReadCurve);  // bool ReadCurve(AnimationCurve& curve, const Json& json)
     struct ShortForm {

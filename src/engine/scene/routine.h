@@ -105,11 +105,15 @@ class Routines {
     static RoutineHandle Run(Routine routine, std::string_view tag = {}, Segment segment = Segment::Update);
     static int Kill(std::string_view tag);  // returns how many it stopped; the tag must be equal
 
-    // Only for Frame and Component.
+    static int Count();
+
+  private:
+    friend class Frame;
+    friend class Component;
+    friend struct Lifecycle;
     static RoutineHandle Start(Routine routine, Component* owner);
     static void StopAll(const Component* owner);
     static void Resume(Wait::Until point);  // those that wait for this point of the frame; Frame: the usual ones
     static void ResumeLate();               // those of Segment::LateUpdate
-    static int Count();
     static void Clear();
 };

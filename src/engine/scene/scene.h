@@ -42,10 +42,10 @@ class Scene {
     static void TellLoaded();
     static void TellBeforeSave();
 
-    // Only for Frame.
+  private:
+    friend class Frame;
     static void RunLoading();
     static void Clear();
 
-  private:
     bool awake = false, ending = false;
 };

@@ -38,7 +38,7 @@ class LayoutGroup : public Component {
         Vector2 size;
         Vector2 at = {};  // its upper left corner, relative to that of all items; y points down
     };
-    // Sets the place of each item, and answers how much room they take together. room: how much there is.
+    // Sets the place of each item, and returns how much room they take together. room: how much there is.
     virtual Vector2 Place(std::vector<Item>& items, Vector2 room) const = 0;
     Vector2 Alignment() const { return {int(childAlignment) % 3 / 2.f, int(childAlignment) / 3 / 2.f}; }
 };

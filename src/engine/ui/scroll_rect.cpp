@@ -17,7 +17,7 @@ float Stretched(float pull, float length) {
     return std::copysign((1 - 1 / (std::abs(pull) * 0.55f / std::max(length, 1.f) + 1)) * length, pull);
 }
 
-// Shortens a distance towards 0 like a spring that doesn't swing. Answers what is left after this frame.
+// Shortens a distance towards 0 like a spring that doesn't swing. Returns what is left after this frame.
 float Spring(float distance, float& speed, float time) {
     float pace = 2 / std::max(time, 0.001f);
     float x = pace * Time::kFrame;

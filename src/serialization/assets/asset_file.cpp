@@ -244,7 +244,7 @@ void AssetFile::SetAside() const {
         LogWarning(Name() + ": as it was it now lies in " + aside.string());
 }
 
-// Answers how many bytes it has read: less than size at the end of the file.
+// Returns how many bytes it has read: less than size at the end of the file.
 size_t AssetFile::ReadAt(int64_t position, void* to, size_t size) const {
     size_t done = 0;
     while (done < size) {

@@ -76,7 +76,7 @@ int32_t RuntimeAssetDatabase::HashOf(int32_t id) const {
     return id > 0 && size_t(id) <= file.Entries().size() ? file.Entries()[size_t(id) - 1].assetHashCode : 0;
 }
 
-// Writes the data that sibling apps need to show or play the asset. Answers the kind of data.
+// Writes the data that sibling apps need to show or play the asset. Returns the kind of data.
 static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
     auto instance = asset.GetInstance();
     if (auto* clip = As<AudioClip>(instance)) {

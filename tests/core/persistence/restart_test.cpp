@@ -33,6 +33,7 @@ DESCRIBE(Winder, wheel, friendly, turns).NotSaved();
 class Key : public KTBehaviour {
     COMPONENT(Key, KTBehaviour)
     Ref<Winder> winder;
+    std::string ID;
     int32_t uses = 0, teeth = 0;
     Ref<Transform> turned, fits;
     RGameObject opens;
@@ -40,7 +41,7 @@ class Key : public KTBehaviour {
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
     void Count() { ++loads; }
 };
-DESCRIBE(Key, winder, uses, teeth, turned, fits, opens).Content({"teeth", "turned"});
+DESCRIBE(Key, winder, ID, uses, teeth, turned, fits, opens).Content({"teeth", "turned"});
 
 // Stands beside the rooms' saved parts and counts who touches the ball.
 class Keeper : public KTBehaviour {
@@ -223,7 +224,7 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
 }
 
 TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
-    std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"uses": 1, "teeth": 1}},
+    std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"ID": "Red", "uses": 1, "teeth": 1}},
         {"use": "SavedThing", "name": "Doll", "at": [4, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
         {"use": "SavedThing", "name": "Kite", "at": [2.5, 1]},
         {"use": "SavedThing", "name": "Drum", "at": [5.5, 1]}, {"use": "SavedThing", "name": "Harp", "at": [6.5, 1]},
@@ -240,7 +241,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
 
     // A build with a higher table and another lamp, without harp and drum; the kite lies in a new box, beside a ring.
     Pause();
-    Furnish(R"({"use": "SavedThing", "name": "Cart", "at": [3.5, 1], "Key": {"uses": 2, "teeth": 1}},
+    Furnish(R"({"use": "SavedThing", "name": "Cart", "at": [3.5, 1], "Key": {"ID": "Blue", "uses": 2, "teeth": 1}},
         {"use": "SavedThing", "name": "Doll", "at": [4.5, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
         {"name": "Table", "KTIdentifier": {}, "at": [7, 2], "Key": {"uses": 1, "fits": "../Box/Ring"}, "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 2]}]},
         {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 3, "fits": "../Box"}},
@@ -253,6 +254,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
         auto y = [](const char* name) { return Find(name)->transform->LocalPosition().y; };
         EXPECT_EQ(x("Cart"), 3.5f) << "nobody had moved it";
         EXPECT_EQ(Find("Cart")->Get<Key>()->uses, 2);
+        EXPECT_EQ(Find("Cart")->Get<Key>()->ID, "Blue");
         EXPECT_EQ(x("Doll"), 2) << "a child had put it there";
         EXPECT_EQ(Thing("Doll")->startXPos, 4.5f) << "where it belongs now";
         EXPECT_EQ(Count("Top"), 0) << "it was thrown away";

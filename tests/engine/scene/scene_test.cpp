@@ -184,6 +184,9 @@ TEST_F(SceneTest, DelayedCallsComeOnceAndCanBeCancelled) {
     Tell();
     Frame::Advance(2);
     EXPECT_EQ(Tell(), "d.update d.poked d.update ") << "what goes on begins anew, not twice";
+    teller->Every(0, 0, &Teller::Poke);
+    Frame::Advance(2);
+    EXPECT_EQ(Tell(), "d.update d.poked d.update d.poked ") << "without a pause: in every frame";
 }
 
 TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
@@ -215,6 +218,26 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     event(10);
     EXPECT_EQ(Tell(), "c.awake c.enable c.repeat ");
     EXPECT_FALSE(event);
+}
+
+struct ILeft {
+    int lefts = 0;
+    virtual void TurnLeft() { ++lefts; }
+};
+struct IRight {
+    int rights = 0;
+    virtual void TurnRight() { ++rights; }
+};
+struct Wheel : Object, ILeft, IRight {};
+
+TEST_F(SceneTest, AnEventTellsTheMethodsOfTwoInterfacesApart) {
+    Wheel wheel;
+    Event<> event;
+    event.Add(&wheel, &ILeft::TurnLeft);
+    event.Add(&wheel, &IRight::TurnRight);
+    event();
+    EXPECT_EQ(wheel.lefts, 1);
+    EXPECT_EQ(wheel.rights, 1);
 }
 
 TEST_F(SceneTest, ACopyPointsIntoItself) {
