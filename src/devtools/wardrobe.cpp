@@ -3,6 +3,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "behaviours/wearables/clothing.h"
+#include "core/basics/in_front.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/ui/dropdown.h"
@@ -215,7 +216,6 @@ class Wardrobe : public KTBehaviour {
         object->SetActive(true);
         auto thing = object->Get<KTDraggableObject>();
         thing->Physics()->SetKinematic(true);
-        constexpr int kInFront = 32000;
         thing->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
         return thing;
     }

@@ -28,7 +28,7 @@ class Figure : public KTInteractive {
     void OpenEyes();  // the two halves of a blink; each calls the other after a while
     void CloseEyes();
 
-    // A collider of the figure's own object that others share by name; made on first use.
+    // A collider of the figure's own object that scripts of partners share by name; made on first use.
     template <class T>
     Ref<T> GetColliderFromIdentifier(const std::string& identifier) {
         auto [entry, isNew] = colliders.try_emplace(identifier);

@@ -18,13 +18,14 @@ class FallsInFront : public KTBehaviour {
     }
 
     void HandleLetGo(Object* sender) {
-        constexpr float kTap = 0.4f, kBefore = 0.9f, kLeast = 0.7f, kOnFloor = 2.7f;
-        bool isTap = last && sender == last.get() && Time::Now() <= tapped + kTap;
-        if (!isTap || last->HaveASocketParent() || WorldPosition().y > kOnFloor) return;
+        constexpr float kTapSeconds = 0.4f;
+        constexpr float kForward = 0.9f, kLeastApart = 0.7f, kHighestOnFloor = 2.7f;  // units
+        bool isTap = last && sender == last.get() && Time::Now() <= tapped + kTapSeconds;
+        if (!isTap || last->HaveASocketParent() || WorldPosition().y > kHighestOnFloor) return;
         side = (side + 2) % 3 - 1;  // the next of -1, 0 and 1
-        float apart = std::max(kLeast, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
+        float apart = std::max(kLeastApart, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
         last->StopFalling();
-        last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kBefore));
+        last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kForward));
         last->BeginDrop();
     }
 

@@ -27,8 +27,8 @@ Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const { return soupSprite->Belo
 void KTESoupLaddleSpawner::ScaleSoup() {
     auto* soup = soupSprite->transform;
     soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(soupSpriteScale)));
-    constexpr float kEmpty = 0.6f;
-    if (soup->LocalScale().x >= kEmpty) return;
+    constexpr float kEmptyScale = 0.6f;
+    if (soup->LocalScale().x >= kEmptyScale) return;
     for (auto* part : soup->Children()) part->gameObject->SetActive(false);
 }
 

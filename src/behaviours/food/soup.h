@@ -10,11 +10,11 @@ class KTESoupLaddleSpawner : public KTBehaviour {
 
     Ref<GameObject> soupSprite;  // the soup, in two parts; also what lies in a ladle
     Ref<GameObject> laddlePrefab;
-    int soupSpriteScale = 20;  // a portion is one of so many parts
+    int soupSpriteScale = 20;  // each portion takes one part of so many off its size
 
     bool isEmpty() const;
     Ref<SpriteRenderer> Soup() const;
-    void ScaleSoup();                                    // takes a portion away
+    void ScaleSoup();                                    // takes a portion away, and hides the soup when little is left
     Ref<GameObject> PutSoupOnLaddle(Transform* laddle);  // null: the pot is empty
 
     void Start() override;

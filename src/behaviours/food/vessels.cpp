@@ -51,8 +51,8 @@ void KTEBottle::HandlePointerUp() {
 
 void KTEBottle::HandlePointerHold() {
     if (!useRaycast) return;
-    auto hit = Physics2D::Raycast(WateringPoint(), {}, 0, LayerMask::Of("L_SOCKET"));
-    auto socket = hit ? hit.collider->gameObject->Get<KTSocket>() : nullptr;
+    auto collider = Physics2D::OverlapPoint(WateringPoint(), LayerMask::Of("L_SOCKET"));
+    auto socket = GetFrom<KTSocket>(collider);
     if (socket && socket->socketTag == containersSocket.socketTag)
         HandlePour(socket);
     else

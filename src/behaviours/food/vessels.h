@@ -71,7 +71,7 @@ class KTEBowl : public KTELiquidItem {
     Ref<AudioClip> spriteContainerSound;
 
     int Count() const { return int(sprites.size()); }
-    float FoodLevel() const { return float(Count()) / float(capacity); }
+    float FoodLevel() const { return float(Count()) / float(capacity); }  // for partners
     bool CheckType(CulteryType type) const;
     void AddItem(const Ref<Sprite>& piece);
     Ref<SpriteRenderer> GetItem(float amount);  // removes a spoonful; the result only lives in this frame; null: empty

@@ -65,7 +65,7 @@ class KTEPetController : public Figure {
     void ForceUpdateSprites();
     void EnableBody() { SetWornThingsActive(true); }
     void DisableBody() { SetWornThingsActive(false); }  // hides outfit and shoes
-    void ChangedToSit() { OnSit(this); }                // these three only send the event
+    void ChangedToSit() { OnSit(this); }                // for partners: these three only send the event
     void ChangedToStand() { OnStand(this); }
     void ChangedToSleep() { OnSleep(this); }
 

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
+#include "core/objects/response.h"
 #include "engine/object/kept.h"
 
 namespace {
@@ -92,5 +93,22 @@ class KTCCharacterSocket : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
+
+// The blanket of a bed. It is shown only for people, because pets sit on the bed and would stick out of the blanket.
+class KTCBakeryBlanket : public KTResponse {
+    COMPONENT(KTCBakeryBlanket, KTResponse)
+    RGameObject blanket;
+
+    void WhenLoaded() override { Show(); }
+    void OnReceivedObject(KTDraggableObject*) override { Show(); }
+    void OnRemovedObject(KTDraggableObject*) override { Show(); }
+
+  private:
+    void Show() {
+        auto sleeper = Socket()->FirstChild();
+        SetShown(blanket, sleeper && sleeper->Get<KTECharacterController>());
+    }
+};
+DESCRIBE(KTCBakeryBlanket, blanket).NotSaved();
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/names.h"
+#include "core/objects/placement.h"
 
 // Rules that say which things go into which sockets. Most stand on the socket itself.
 namespace {
@@ -124,5 +126,26 @@ class KTEAllowSocket : public ObjectFilter {
     bool HandleIgnore(KTSocket* socket) { return Refuses(socket); }
 };
 DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
+
+// A seat for people only. Pets that fall into it jump out again.
+class KTCFireStationNoPets : public KTResponse {
+    COMPONENT(KTCFireStationNoPets, KTResponse)
+    void WhenLoaded() override {
+        if (auto board = Own<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
+    }
+
+    bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
+
+  private:
+    void LookSoon() { After(0.2f, &Self::PutOut); }
+    void PutOut() {
+        constexpr float kInFrontOfSeat = 1.4f;  // units
+        for (auto* pet : Own<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {
+            pet->SetWorldPositionY(WorldPosition().y - kInFrontOfSeat);
+            pet->DraggableObject()->BeginDrop();
+        }
+    }
+};
+DESCRIBE(KTCFireStationNoPets);
 
 }  // namespace

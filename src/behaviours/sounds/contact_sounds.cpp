@@ -28,10 +28,10 @@ DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
 class KTEOnGroundSound : public KTInteractive, public IContacts {
     COMPONENT(KTEOnGroundSound, KTInteractive)
     Ref<AudioClip> ballHittingGround, ballInNet;
-    static constexpr int kNets = 18;  // the layer of nets
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        PlaySoundHere(collision.gameObject->Layer() == kNets ? ballInNet : ballHittingGround);
+        bool isNet = collision.gameObject->Layer() == Layers::Number("Net");
+        PlaySoundHere(isNet ? ballInNet : ballHittingGround);
     }
 };
 DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet).NotSaved();

@@ -1,5 +1,6 @@
 #include "behaviours/taps/touch_effects.h"
 
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/camera_manager.h"
 
@@ -175,5 +176,43 @@ class KTEUpdateParticleSorting : public IRequireOrderAndLayerUpdate {
     COMPONENT(KTEUpdateParticleSorting, IRequireOrderAndLayerUpdate)
 };
 DESCRIBE(KTEUpdateParticleSorting).NotSaved();
+
+// A shell or the like, out of which bubbles rise.
+class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
+    COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
+    std::vector<Ref<AudioClip>> bubbleSounds;
+
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+
+  private:
+    void HandleOnPointerUp() {
+        Effect bubbles = Below<KTEInstantiateParticleSystem>();
+        if (bubbles.IsPlaying()) return;
+        bubbles.Play();
+        PlaySoundHere(OneOf(bubbleSounds));
+    }
+};
+DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds).NotSaved();
+
+// A tap plays an effect. The effect can't be played again before the sound of the tap has ended.
+class KTCHomeClickableParticleSystem : public KTInteractive {
+    COMPONENT(KTCHomeClickableParticleSystem, KTInteractive)
+    Effect psInstantiater;  // if not set: the first effect below this object
+
+    void Start() override {
+        if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
+    }
+
+    void OnPointerDown(Vector2) override {
+        auto sound = Clickable()->pointerDownSound;
+        if (!sound || IsWaiting()) return;
+        After(sound->Length(), &Self::ResetCooldown);  // IsWaiting is true until then
+        psInstantiater.Play();
+    }
+
+  private:
+    void ResetCooldown() {}
+};
+DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater).NotSaved();
 
 }  // namespace

@@ -1,16 +1,13 @@
+#include "behaviours/vehicles/skateboards.h"
+
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/vehicles/ground.h"
+#include "behaviours/wearables/rollerblades.h"
 #include "core/objects/camera_manager.h"
 
 namespace {
-
-// Whether a person is on wheels already.
-bool WearsSkates(const KTDraggableObject* person) {
-    auto worn = person->gameObject->AllBelow<KTInteractive>();
-    return std::ranges::any_of(worn, [](auto* item) { return item->GetType().name == "KTERollerblades"; });
-}
 
 // The base of skateboards, scooters and the like. Put down with a rider, it rolls on in the direction in which a finger
 // carried it, to the end of the ground or of the view.
@@ -119,7 +116,7 @@ class Ride : public KTInteractive {
     bool HandleDraggableIgnore(KTDraggableObject* draggable) {
         auto place = Above<KTSocket>();
         bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people can still get on
-        return draggable->Get<KTEPetController>() || WearsSkates(draggable) || isHeld;
+        return draggable->Get<KTEPetController>() || WearsRollerblades(draggable) || isHeld;
     }
 
     Ref<KTClickableObject> blocker;  // covers the rider, or a finger would pick up the rider
@@ -190,3 +187,5 @@ class KTESkateboard : public Ride {
 DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
 
 }  // namespace
+
+Ref<KTInteractive> SkateboardOf(const Ref<KTDraggableObject>& thing) { return GetFrom<KTESkateboard>(thing); }

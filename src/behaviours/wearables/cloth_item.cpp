@@ -149,13 +149,13 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
 
 // True if another piece of clothing lies or falls at this place.
 static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableObject* wearer) {
-    constexpr float kNear = 0.5f, kHigh = 4;
+    constexpr float kWidth = 0.5f, kHeight = 4;  // units to each side
     for (auto* component : Census::All(TypeOf<KTDraggableObject>())) {
         auto* cloth = static_cast<KTDraggableObject*>(component);
         bool isLoose = cloth != thing && cloth->Active() && !cloth->HaveASocketParent() && !cloth->IsMoving();
         if (!isLoose || !cloth->Get<IWearable>()) continue;
         Vector2 away = cloth->WorldPosition() - Vector2(x, wearer->WorldPosition().y);
-        if (std::abs(away.x) < kNear && std::abs(away.y) < kHigh) return true;
+        if (std::abs(away.x) < kWidth && std::abs(away.y) < kHeight) return true;
     }
     return false;
 }

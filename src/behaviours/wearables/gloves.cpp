@@ -37,10 +37,9 @@ void KTEGloves::OnOverSocketEnter(KTSocket* socket) {
         temporaryCloth = previewHere;
         for (auto& picture : Preview::HideContentOf(otherHand)) originalRenderers.push_back(picture);
     }
-    if (IsLeft(socket))
-        body->SortShoesAndGloves(nullptr, nullptr, this, nullptr);
-    else
-        body->SortShoesAndGloves(nullptr, nullptr, nullptr, this);
+    KTEGloves* leftGlove = IsLeft(socket) ? this : nullptr;
+    KTEGloves* rightGlove = IsLeft(socket) ? nullptr : this;
+    body->SortShoesAndGloves(nullptr, nullptr, leftGlove, rightGlove);
 }
 
 void KTEGloves::OnOverSocketExit(KTSocket* socket) {

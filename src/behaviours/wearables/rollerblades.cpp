@@ -1,3 +1,5 @@
+#include "behaviours/wearables/rollerblades.h"
+
 #include "behaviours/wearables/shoes.h"
 #include "core/game/camera_bounds.h"
 #include "core/objects/camera_manager.h"
@@ -94,3 +96,5 @@ DESCRIBE_WITH_KEPT(KTERollerblades, rollDistance, speed, KEPT(float, supportColl
                    stoppingOffset, cameraLimitOffset);
 
 }  // namespace
+
+bool WearsRollerblades(const KTDraggableObject* person) { return person->Below<KTERollerblades>(); }

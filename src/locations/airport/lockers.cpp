@@ -31,18 +31,6 @@ class KTCAirportBaggageSocket : public KTResponse {
 };
 DESCRIBE(KTCAirportBaggageSocket);
 
-// The thing behind a door can be touched only while the door is open.
-class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
-    COMPONENT(KTCAirportDisableAComponentWithObjectAnimation, DoorFollower)
-    RComponent colliderToDeactivate;
-
-  private:
-    void Follow(bool isOpen) override {
-        if (auto collider = colliderToDeactivate.GetTarget<BoxCollider2D>()) collider->SetEnabled(isOpen);
-    }
-};
-DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate).NotSaved();
-
 // The thing behind a door is shown only while the door is open.
 class KTCAirportActivateWhileOpenADoor : public DoorFollower {
     COMPONENT(KTCAirportActivateWhileOpenADoor, DoorFollower)

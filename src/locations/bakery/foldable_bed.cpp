@@ -1,6 +1,4 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/characters/character.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 
 namespace {
@@ -63,22 +61,5 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 };
 DESCRIBE(KTCBakeryFoldableBedWithCabinet, cabinetBgWithBed, cabinetLeft, cabinetRight, cabinetSockets, bedSocket,
          isOpen);
-
-// The blanket of a bed. It is shown only for people, because pets sit on the bed and would stick out of the blanket.
-class KTCBakeryBlanket : public KTResponse {
-    COMPONENT(KTCBakeryBlanket, KTResponse)
-    RGameObject blanket;
-
-    void WhenLoaded() override { Show(); }
-    void OnReceivedObject(KTDraggableObject*) override { Show(); }
-    void OnRemovedObject(KTDraggableObject*) override { Show(); }
-
-  private:
-    void Show() {
-        auto sleeper = Socket()->FirstChild();
-        SetShown(blanket, sleeper && sleeper->Get<KTECharacterController>());
-    }
-};
-DESCRIBE(KTCBakeryBlanket, blanket).NotSaved();
 
 }  // namespace

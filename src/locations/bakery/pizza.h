@@ -30,8 +30,8 @@ class KTCCreatePizzaHandler : public KTInteractive {
     Color slicesTint = kWhite;  // white: not burnt
 
     bool AddIngredient(std::string name);  // returns whether there is a picture for it
-    bool SearchRecipe();
-    void CookPiza();
+    bool SearchRecipe();                   // finds the main ingredient; false: no topping fits a recipe
+    void CookPiza();                       // into the pizza that SearchRecipe has found
     void Burn(Color tint);
     void SetTakeable(bool on);  // whether slices can be taken
     void Reset();
@@ -55,5 +55,5 @@ class KTCCreatePizzaHandler : public KTInteractive {
     void HandleTopping(KTDraggableObject* topping);
     void HandleSlice(KTDraggableObject* slice);
     void HandleSliceBack(Object* sender);
-    std::string mainIngredient;
+    std::string mainIngredient;  // decides the kind of pizza; empty: none is found yet
 };

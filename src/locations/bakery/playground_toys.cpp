@@ -100,7 +100,9 @@ class KTCBakeryPlayDrums : public KTBehaviour {
 
     void PlaySoundAndPS() {
         StopParticleSystems();
-        size_t beaten = size_t(Random::Below(int(audios.size())));
+        int complete = int(std::min({audios.size(), drums.size(), psInstances.size()}));
+        if (complete == 0) return;
+        int beaten = Random::Below(complete);
         PlaySoundHere(audios[beaten]);
         Effect(psInstances[beaten]).PlayAt(Vector2(drums[beaten]->transform->Position()) + Vector2(0, 0.5f));
     }

@@ -73,37 +73,4 @@ class KTCBakeryDisableHand : public HandsFreeSeat {
 };
 DESCRIBE(KTCBakeryDisableHand);
 
-// A seat on which adults, teenagers, kids and babies sit in different places.
-class KTCCharCustomSocketPositions : public KTBehaviour {
-    COMPONENT(KTCCharCustomSocketPositions, KTBehaviour)
-    bool setAdults = true;
-    Vector2 adultsPositions;
-    bool setTeens = true;
-    Vector2 teensPositions;
-    bool setKids = true;
-    Vector2 kidsPositions;
-    bool setBabies = true;
-    Vector2 babiesPositions;
-
-    void WhenLoaded() override {
-        auto seat = Get<KTSocket>();
-        Listen(seat->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        for (auto& guest : seat->DraggablesList()) Socket_OnReceivedObject(guest);
-    }
-
-  private:
-    void Socket_OnReceivedObject(KTDraggableObject* guest) {
-        auto person = guest->Above<KTECharacterController>();
-        if (!person) return;
-        const std::pair<bool, Vector2> places[] = {{setAdults, adultsPositions},
-                                                   {setTeens, teensPositions},
-                                                   {setKids, kidsPositions},
-                                                   {setBabies, babiesPositions}};
-        auto& [isSet, place] = places[int(person->bodyType)];
-        if (isSet) guest->transform->SetLocalPosition(place);
-    }
-};
-DESCRIBE(KTCCharCustomSocketPositions, setAdults, adultsPositions, setTeens, teensPositions, setKids, kidsPositions,
-         setBabies, babiesPositions);
-
 }  // namespace

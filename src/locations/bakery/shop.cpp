@@ -2,6 +2,7 @@
 #include "behaviours/taps/touch_effects.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/in_front.h"
 #include "engine/animate/tween.h"
 
 // What moves, sounds and puffs in the bakery.
@@ -208,7 +209,6 @@ class KTCParticleSystemDust : public KTInteractive {
 
     void OnPointerDown(Vector2 finger) override {
         if (!ps) return;
-        constexpr int kInFront = 32000;
         auto turn = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
         auto* dust = Instantiate(ps->gameObject, finger, turn, transform->Parent());
         dust->hideFlags |= GameObject::DontSave;

@@ -136,23 +136,6 @@ class KTCClickAnimateOnce : public Trick {
 };
 DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume).NotSaved();
 
-// A shell or the like, out of which bubbles rise.
-class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
-    COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
-    std::vector<Ref<AudioClip>> bubbleSounds;
-
-    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-
-  private:
-    void HandleOnPointerUp() {
-        Effect bubbles = Below<KTEInstantiateParticleSystem>();
-        if (bubbles.IsPlaying()) return;
-        bubbles.Play();
-        PlaySoundHere(OneOf(bubbleSounds));
-    }
-};
-DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds).NotSaved();
-
 // A coral, which sways once after a tap.
 class KTCBeachCoralAnimation : public KTBehaviour {
     COMPONENT(KTCBeachCoralAnimation, KTBehaviour)

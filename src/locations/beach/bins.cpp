@@ -32,8 +32,8 @@ class KTCBeachRecycleBin : public KTResponse {
     void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(Sort(thing)); }
 
   private:
-    static constexpr float kEmpty = 120, kSweep = 240;  // degrees
-    static constexpr float kBefore = 0.9f, kBeside = 1;
+    static constexpr float kEmpty = 120, kSweep = 240;   // degrees
+    static constexpr float kForward = 0.9f, kAside = 1;  // units from the bin to things that come out
     float AngleFor(int left) const {
         return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
     }
@@ -48,7 +48,7 @@ class KTCBeachRecycleBin : public KTResponse {
         if (!data || data->strings != "garbage") {
             Socket()->Remove(thing);
             Vector2 foot = transform->Parent()->Position();
-            thing->SetWorldPosition(foot + Vector2(Random::Range(-kBeside, kBeside), -kBefore));
+            thing->SetWorldPosition(foot + Vector2(Random::Range(-kAside, kAside), -kForward));
             thing->BeginDrop();  // on the sand, and not into the sea behind
             co_await MoveIndicator(items - 1);
             co_await MoveIndicator(items);

@@ -124,8 +124,9 @@ class KTCBeachSubmarine : public KTBehaviour {
     void BeforeSave() override { Rest(); }
 
   private:
-    static constexpr float kDive = 2, kCruise = 10;  // seconds
-    static constexpr float kWay = 18, kFar = 0.6f;   // units; its size at the bottom
+    static constexpr float kDiveSeconds = 2, kCruiseSeconds = 10;
+    static constexpr float kCruiseWay = 18;   // units
+    static constexpr float kFarScale = 0.6f;  // of the submarine at the bottom, which is further away
 
     void Submerge() {
         if (trip) return;
@@ -139,16 +140,16 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
         self->Splash({0, 0.3f, 1});
-        co_await self->Move({0, self->depth}, {0, 0}, kDive);
+        co_await self->Move({0, self->depth}, {0, 0}, kDiveSeconds);
         if (!self) co_return;
         self->MoveSubmarineTo(self->underwaterParent);
         self->hum.Play();
         self->Bubbles().Play();
-        self->SetScale({-kFar, kFar});
-        co_await self->Move({0, 0}, {kWay, 0}, kCruise);
+        self->SetScale({-kFarScale, kFarScale});
+        co_await self->Move({0, 0}, {kCruiseWay, 0}, kCruiseSeconds);
         if (!self) co_return;
-        self->SetScale({kFar, kFar});
-        co_await self->Move({kWay, 0}, {0, 0}, kCruise);
+        self->SetScale({kFarScale, kFarScale});
+        co_await self->Move({kCruiseWay, 0}, {0, 0}, kCruiseSeconds);
         if (!self) co_return;
         self->hum.Stop();
         self->Bubbles().Stop();
@@ -156,7 +157,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->SetScale({1, 1});
         self->PlaySoundHere(self->goingUpSound);
         self->Splash({1, 1, 1});
-        co_await self->Move({0, 0}, {0, self->depth}, kDive);
+        co_await self->Move({0, 0}, {0, self->depth}, kDiveSeconds);
         if (!self) co_return;
         self->Rest();
         PutAtStart(self->door);
@@ -264,19 +265,25 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     std::vector<Ref<AudioClip>> bubbleSounds;
 
     void WhenLoaded() override {
-        people = gameObject->AllBelow<KTECharacterController>();
+        people = PeopleHere();
         Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
     }
 
   private:
-    void LookAround() {
-        auto oldPeople = people;
-        people = gameObject->AllBelow<KTECharacterController>();
-        for (auto* person : people)
-            if (std::find(oldPeople.begin(), oldPeople.end(), person) == oldPeople.end()) BreatheOut(person);
+    using People = std::vector<Ref<KTECharacterController>>;
+
+    People PeopleHere() const {
+        auto here = gameObject->AllBelow<KTECharacterController>();
+        return People(here.begin(), here.end());
     }
 
-    void BreatheOut(KTECharacterController* person) {
+    void LookAround() {
+        auto oldPeople = std::exchange(people, PeopleHere());
+        for (auto& person : people)
+            if (!IsListed(oldPeople, person)) BreatheOut(person);
+    }
+
+    void BreatheOut(const Ref<KTECharacterController>& person) {
         Effect bubbles = Get<KTEInstantiateParticleSystem>();
         if (!bubbles.System()) return;
         bubbles.PlayAt(person->socketData.mouth->WorldPosition());
@@ -286,7 +293,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         person->PlaySoundHere(OneOf(bubbleSounds));
     }
 
-    std::vector<KTECharacterController*> people;  // only for comparing: they may be gone
+    People people;  // who stood here at the last update
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
 

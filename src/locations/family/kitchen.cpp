@@ -1,6 +1,5 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/toolkit/effect.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 
@@ -60,27 +59,6 @@ class KTCHomeCoffeeMaker : public KTBehaviour {
     void HandleOnRemovedObject() { buttonClickable->EventCollider()->SetEnabled(false); }
 };
 DESCRIBE(KTCHomeCoffeeMaker, buttonClickable, coffeePotsocket);
-
-// A tap plays an effect. The effect can't be played again before the sound of the tap has ended.
-class KTCHomeClickableParticleSystem : public KTInteractive {
-    COMPONENT(KTCHomeClickableParticleSystem, KTInteractive)
-    Effect psInstantiater;  // if not set: the first effect below this object
-
-    void Start() override {
-        if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
-    }
-
-    void OnPointerDown(Vector2) override {
-        auto sound = Clickable()->pointerDownSound;
-        if (!sound || IsWaiting()) return;
-        After(sound->Length(), &Self::ResetCooldown);  // IsWaiting is true until then
-        psInstantiater.Play();
-    }
-
-  private:
-    void ResetCooldown() {}
-};
-DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater).NotSaved();
 
 // The button of a machine. Its light shows "wrong" if the machine is empty or has a full bottle, otherwise "right".
 class KTCHomeMachineLight : public KTInteractive {

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/lists.h"
-#include "core/script.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 
 // Things that look different after each tap.
@@ -75,24 +75,16 @@ DESCRIBE(KTCHomeClickAnimator, state, index).NotSaved();
 METHODS(KTCHomeClickAnimator, SetCollider);
 
 // Every tap shows the next picture. An empty entry in the list shows no picture.
-class KTCHomeOnClickSprite : public KTBehaviour {
-    COMPONENT(KTCHomeOnClickSprite, KTBehaviour)
+class KTCHomeOnClickSprite : public TapCycle {
+    COMPONENT(KTCHomeOnClickSprite, TapCycle)
     std::vector<Ref<Sprite>> sprites;
     int currentSprite = 0;
     Ref<SpriteRenderer> spriteRenderer;
 
-    void Start() override {
-        if (!spriteRenderer || sprites.empty()) return;
-        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
-        Show(size_t(currentSprite));
-    }
-
-  private:
-    void HandlePointerDown() { Show(size_t(currentSprite) + 1); }
-    void Show(size_t number) {
-        currentSprite = int(number % sprites.size());
-        spriteRenderer->SetSprite(sprites[currentSprite]);
-    }
+  protected:
+    int& Current() override { return currentSprite; }
+    int Count() const override { return spriteRenderer ? int(sprites.size()) : 0; }
+    void Show(int number) override { spriteRenderer->SetSprite(sprites[number]); }
 };
 DESCRIBE(KTCHomeOnClickSprite, sprites, currentSprite, spriteRenderer);
 

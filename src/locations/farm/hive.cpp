@@ -55,7 +55,8 @@ class KTCFlowerForBees : public KTBehaviour {
     }
 
   private:
-    static constexpr float kSmall = 0.05f, kGrow = 0.7f, kBloom = 1.3f, kRest = 2;
+    static constexpr float kSmallScale = 0.05f;
+    static constexpr float kGrowSeconds = 0.7f, kBloomSeconds = 1.3f, kRestSeconds = 2;
 
     void Pollinate() {
         isComing = false;
@@ -68,15 +69,15 @@ class KTCFlowerForBees : public KTBehaviour {
 
     void HandleSpawned(KTDraggableObject* fruit) {
         spawnedItems.assign(1, fruit);
-        fruit->SetScale({kSmall, kSmall});
+        fruit->SetScale({kSmallScale, kSmallScale});
         lock.Close(fruit);
         growing = StartRoutine(Grow());
     }
 
     Routine Grow() {
-        co_await Tween::ScaleTo(flower, {kSmall, kSmall}, kGrow).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(flower, {kSmallScale, kSmallScale}, kGrowSeconds).Ease(Ease::Linear);
         flower->SetEnabled(false);
-        co_await Tween::ScaleTo(spawnedItems.at(0), {1, 1}, kGrow).Ease(Ease::OutBack);
+        co_await Tween::ScaleTo(spawnedItems.at(0), {1, 1}, kGrowSeconds).Ease(Ease::OutBack);
         Ripen();
     }
 
@@ -95,14 +96,14 @@ class KTCFlowerForBees : public KTBehaviour {
 
     void HandlePicked() {
         sock->SetCollider(false);
-        After(kRest, &Self::Bloom);
+        After(kRestSeconds, &Self::Bloom);
     }
 
     void Bloom() {
         hasBeenPollened = false;
         flower->SetEnabled(true);
-        flower->transform->SetLocalScale({kSmall, kSmall, 1});
-        Tween::ScaleTo(flower, {1, 1}, kBloom).Ease(Ease::OutBack);
+        flower->transform->SetLocalScale({kSmallScale, kSmallScale, 1});
+        Tween::ScaleTo(flower, {1, 1}, kBloomSeconds).Ease(Ease::OutBack);
     }
 
     RoutineHandle growing;

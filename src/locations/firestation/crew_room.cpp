@@ -1,10 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/bathroom/shower_tap.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/placement.h"
 #include "engine/animate/tween.h"
 #include "engine/object/kept.h"
 
@@ -68,27 +66,6 @@ class KTCFireStationBlinkWhenSleep : public KTResponse {
     }
 };
 DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket)).NotSaved();
-
-// A seat for people only. Pets that fall into it jump out again.
-class KTCFireStationNoPets : public KTResponse {
-    COMPONENT(KTCFireStationNoPets, KTResponse)
-    void WhenLoaded() override {
-        if (auto board = Own<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
-    }
-
-    bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
-
-  private:
-    void LookSoon() { After(0.2f, &Self::PutOut); }
-    void PutOut() {
-        constexpr float kBefore = 1.4f;
-        for (auto* pet : Own<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {
-            pet->SetWorldPositionY(WorldPosition().y - kBefore);
-            pet->DraggableObject()->BeginDrop();
-        }
-    }
-};
-DESCRIBE(KTCFireStationNoPets);
 
 // A trash can. It takes rubbish while its lid is open.
 class KTCFireStationTrashCan : public KTInteractive {

@@ -18,13 +18,14 @@ class ShowroomDoor : public KTBehaviour {
   protected:
     ShowroomDoor() = default;
     void DriveOut(GameObject* model, std::function<void()> isOut) {
-        constexpr float kDrive = 1.5f, kHigh = 1.1f;
+        constexpr float kDriveSeconds = 1.5f;
+        constexpr float kMiddleOfDoor = 1.1f;  // units above its position
         auto door = SalonDoor.GetTarget<KTEClickObjectAnimation>();
         if (!door->IsAtEnd()) door->PlayAnimation();
-        Vector2 through = door->WorldPosition() + Vector2(0, kHigh);
+        Vector2 through = door->WorldPosition() + Vector2(0, kMiddleOfDoor);
         through.y = std::min(through.y, model->transform->Position().y);  // toy cars come down from their shelf
-        Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
-        leaving.Begin(this, kDrive, std::move(isOut));
+        Tween::MoveTo(model, through, kDriveSeconds).Ease(Ease::InSine);
+        leaving.Begin(this, kDriveSeconds, std::move(isOut));
     }
 
     void GoToRoad() const {

@@ -7,7 +7,7 @@
 // Clocks.
 namespace {
 
-// A clock that shows the real time.
+// A clock that shows the real time. Its hour hand jumps from one hour to the next.
 class KTCGrandparentsRealTimeClock : public KTBehaviour {
     COMPONENT(KTCGrandparentsRealTimeClock, KTBehaviour)
     Ref<GameObject> hourArm, minArm;
@@ -104,11 +104,11 @@ class KTCGrandparentsPendulum : public KTBehaviour {
     }
 
     Routine Swing() {
-        constexpr float kFar = 10;  // degrees
+        constexpr float kSwing = 10;  // degrees to each side
         ticking.Play();
-        co_await Tween::RotateTo(rotateThis, -kFar, swingTime / 2).Local().Ease(Ease::OutSine);
+        co_await Tween::RotateTo(rotateThis, -kSwing, swingTime / 2).Local().Ease(Ease::OutSine);
         for (int tick = 0; tick < 16; ++tick)
-            co_await Tween::RotateTo(rotateThis, tick % 2 ? -kFar : kFar, swingTime).Local().Ease(Ease::InOutSine);
+            co_await Tween::RotateTo(rotateThis, tick % 2 ? -kSwing : kSwing, swingTime).Local().Ease(Ease::InOutSine);
         co_await Tween::RotateTo(rotateThis, 0, swingTime / 2).Local().Ease(Ease::InSine);
         ticking.Stop();
     }

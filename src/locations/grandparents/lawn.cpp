@@ -1,6 +1,7 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 // The lawn with its mower, and the high grass.
 namespace {
@@ -96,7 +97,7 @@ DESCRIBE(KTCGrandparentsLawnMower, grasses, regenTime, lawnMowerSound, switchHan
 // High grass that can be cut down, and grows again.
 class KTCGrandparentsGrassSprite : public KTBehaviour {
     COMPONENT(KTCGrandparentsGrassSprite, KTBehaviour)
-    Delegate CanBeCut;
+    Delegate CanBeCut;  // has grown again; for partners
     Ref<SpriteRenderer> trimmed;
     Ref<Transform> growThis;
     float delayToGrow = 5;
@@ -108,7 +109,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
         StartGrowing();
     }
 
-    bool CutGrass() {
+    bool CutGrass() {  // false while the grass is still low
         if (!canBeCut) return false;
         canBeCut = false;
         growThis->SetLocalScale({1, kFlat, 1});
@@ -136,22 +137,12 @@ DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut).N
 class KTCGrandparentsGrassSocket : public KTBehaviour {
     COMPONENT(KTCGrandparentsGrassSocket, KTBehaviour)
     RComponent grassSprite;
-    bool canBeCut = true;
-
-    void WhenLoaded() override {
-        if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>())
-            Listen(grass->CanBeCut, &Self::HandleGrown);
-    }
 
     void CutGrass() {
-        auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>();
-        if (grass && canBeCut) canBeCut = !grass->CutGrass();
+        if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>()) grass->CutGrass();
     }
-
-  private:
-    void HandleGrown() { canBeCut = true; }
 };
-DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut).NotSaved();
+DESCRIBE_WITH_KEPT(KTCGrandparentsGrassSocket, grassSprite, KEPT(bool, canBeCut, true)).NotSaved();
 METHODS(KTCGrandparentsGrassSocket, CutGrass);
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "core/basics/in_front.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
@@ -52,7 +53,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
             if (transform->Parent()->Get<KTPlacementCollider>())  // the ghost doesn't really stand on it
                 KTUtilities::SetParent(this, Above<KTRoom>()->SaveHierarchy->transform);
             SetWorldPosition(from + Vector2(0, std::sin(time) - 0.5f));
-            ghost->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
+            ghost->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
             co_await NextFrame();
         }
     }

@@ -155,32 +155,33 @@ class KTCCapac : public KTInteractive {
     COMPONENT(KTCCapac, KTInteractive)
     SensitiveType socketTag;
 
-    void WhenLoaded() override {
-        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket);
-    }
-
+    void WhenLoaded() override { UpdateCover(); }
     void BeforeSave() override {  // after a restart a socket has only the things that were active
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket || !socket->HasTag(socketTag)) return;
         SetCovered(socket, false);
-        After(0, &Self::WhenLoaded);
+        After(0, &Self::UpdateCover);
     }
 
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(KTSocket* socket) override {
         SetWorldPositionX(socket->WorldPosition().x);
         if (!socket->HasTag(socketTag)) return;
-        Listen(socket->OnGrownBack, &Self::WhenLoaded);  // the cover or a thing below it
+        Listen(socket->OnGrownBack, &Self::UpdateCover);  // the cover or a thing below it
         if (!Draggable()->IsGrowingBack()) SetCovered(socket, true);
     }
 
     void OnRemovedFromSocket(KTSocket* socket) override {
         if (!socket->HasTag(socketTag)) return;
-        Unlisten(socket->OnGrownBack, &Self::WhenLoaded);
+        Unlisten(socket->OnGrownBack, &Self::UpdateCover);
         SetCovered(socket, false);
     }
 
   private:
+    void UpdateCover() {
+        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket);
+    }
+
     void SetCovered(KTSocket* socket, bool on) {
         socket->SetCollider(!on);
         for (auto& thing : socket->DraggablesList())

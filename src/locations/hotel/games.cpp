@@ -151,20 +151,20 @@ class KTCHammerGame : public KTBehaviour {
     }
 
     Routine YHit(Ref<KTDraggableObject> hammer) {
-        constexpr float kSwing = 1 / 6.f, kRest = 0.5f;
+        constexpr float kSwingSeconds = 1 / 6.f, kRestSeconds = 0.5f;
         TouchLock lock;
         RoutineHandle tower;
         {  // at the end of this block the finger gets its hammer back
             Vector2 position = Vector2(hitPoint->WorldPosition()) - offset;
             StrikingHammer strike(hammer, position, position);
             for (float angle : {-50.f, -120.f, hitRot}) {
-                co_await strike.Swing(angle, kSwing);
+                co_await strike.Swing(angle, kSwingSeconds);
                 if (angle == -120) smokePart.Play();
             }
             lock.Close(hitPoint);
             tower = StartRoutine(YPlay(testnum >= 1 ? testnum : 1 + Random::Below(int(rows.size()))));
-            co_await Seconds(kRest);
-            co_await strike.Swing(0, kSwing);
+            co_await Seconds(kRestSeconds);
+            co_await strike.Swing(0, kSwingSeconds);
         }
         co_await tower;
     }

@@ -24,7 +24,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     Ref<KTCSchoolGamesSocket> leftSocket, rightSocket;
     Ref<GameObject> tennisBall, badmintonBall;
     float ballSpeed = 1;  // a flight takes 0.5 / ballSpeed seconds
-    int ballHeight = 1;   // units; the ball flies half as high
+    int ballHeight = 1;   // units; each game sets it, and the ball flies half as high
     std::vector<Ref<Transform>> pointsList;
     Ref<AudioClip> tennisSound, badmintonSound, volleySound;
     RComponent lockerDoor;

@@ -168,17 +168,16 @@ class KTCSpaSauna : public KTResponse {
         if (!indicator.IsAssigned()) return;
         temperature = std::max(temperature - kStep, kHottest);
         cooling.Stop();
-        cooling =
-            Tween::Value(indicator.Target(), temperature, kRest, (kRest - temperature) / kCooling, [this](float angle) {
-                TurnNeedle(angle);
-            }).Ease(Ease::Linear);
+        cooling = Tween::Value(indicator.Target(), temperature, kColdAngle, (kColdAngle - temperature) / kCooling,
+                               [this](float angle) { TurnNeedle(angle); })
+                      .Ease(Ease::Linear);
     }
 
   private:
-    static constexpr float kRest = 110;
+    static constexpr float kColdAngle = 110;  // degrees, of the needle
     void CoolDown() {
         cooling.Stop();
-        TurnNeedle(kRest);
+        TurnNeedle(kColdAngle);
     }
 
     void TurnNeedle(float angle) {
@@ -186,7 +185,7 @@ class KTCSpaSauna : public KTResponse {
         if (auto needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, angle});
     }
 
-    float temperature = kRest;  // the angle of the needle
+    float temperature = kColdAngle;  // the angle of the needle
     Tween cooling;
 };
 DESCRIBE(KTCSpaSauna, indicator, burstPart, burstSound);

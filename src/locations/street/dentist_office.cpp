@@ -143,7 +143,11 @@ class KTCStreetXRayMachine : public KTBehaviour {
         index = 0;
     }
 
-    void TurnOn() { Show((index + 1) % (HasPatient() ? Last() + 1 : Last())); }
+    void TurnOn() {
+        int pictures = HasPatient() ? Last() + 1 : Last();
+        if (pictures > 0) Show((index + 1) % pictures);
+    }
+
     void TurnOff() {
         screen->gameObject->SetActive(false);
         playBtn->SetActive(false);

@@ -89,14 +89,14 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     }
 
     void DropThingsOnDoor() {
-        constexpr float kBefore = 0.15f;
+        constexpr float kInFrontOfDoor = 0.15f;  // units
         Bounds door = hiddenDoor->Get<Collider2D>()->GetBounds();
         for (auto* collider : Physics2D::OverlapBoxAll(door.center, door.Size(), 0)) {
             auto thing = collider->Get<KTDraggableObject>();
             if (!thing || thing->IsMoving() || thing->HaveASocketParent() || thing->Above<KTSocket>()) continue;
             Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
             if (!door.Contains({feet, door.center.z})) continue;
-            thing->SetWorldPositionY(thing->WorldPosition().y - feet.y + door.Min().y - kBefore);
+            thing->SetWorldPositionY(thing->WorldPosition().y - feet.y + door.Min().y - kInFrontOfDoor);
             thing->BeginDrop();
         }
     }

@@ -4,7 +4,7 @@
 #include "engine/device/device.h"
 
 // The score of the pipe game. A tile gives one point when the water reaches it first, and five at each further time.
-// The bathtub doubles the score. The best score is kept for ever.
+// The bathtub doubles the score, and adds a point. The best score is kept for ever.
 class KTCStreetPipeGameScoreManager : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameScoreManager, KTBehaviour)
     Ref<TextMesh> scoreText, highScoreText;

@@ -4,7 +4,6 @@
 #include "engine/draw/text_mesh.h"
 #include "locations/street/pipe_board.h"
 
-class KTCStreetPipeGameScoreManager;
 class KTCStreetPipeLeak;
 
 // The pipe game. Children turn the pipes so that they lead from the valve to the bathtub, until the water comes.

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/vehicles/skateboards.h"
 #include "core/objects/response.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
@@ -59,17 +60,11 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     Ref<KTSocket> Board() const { return animationGO->Get<KTSocket>(); }
     void Catch(Collider2D* collider) {
         auto board = collider->Get<KTDraggableObject>();
-        auto* rolls = board ? FindRoll(board) : nullptr;
+        auto rolls = SkateboardOf(board);
         if (!rolls || board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
         rolls->SetEnabled(false);  // otherwise the rider would get off
         Board()->Receive(board);
         rolls->SetEnabled(true);
-    }
-
-    static KTInteractive* FindRoll(const Ref<KTDraggableObject>& board) {
-        for (auto* script : board->gameObject->GetAll<KTInteractive>())
-            if (script->GetType().name == "KTESkateboard") return script;
-        return nullptr;
     }
 
     void Receive(KTDraggableObject* board) {

@@ -1,0 +1,4 @@
+#pragma once
+#include "core/objects/draggable.h"
+
+bool WearsRollerblades(const KTDraggableObject* person);
