@@ -224,7 +224,8 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
 }
 
 TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
-    std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"ID": "Red", "uses": 1, "teeth": 1}},
+    std::string old =
+        R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"ID": "Red", "uses": 1, "teeth": 1}},
         {"use": "SavedThing", "name": "Doll", "at": [4, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
         {"use": "SavedThing", "name": "Kite", "at": [2.5, 1]},
         {"use": "SavedThing", "name": "Drum", "at": [5.5, 1]}, {"use": "SavedThing", "name": "Harp", "at": [6.5, 1]},
