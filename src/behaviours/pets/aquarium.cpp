@@ -112,7 +112,7 @@ class KTCHomeAquarium : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (!boostEnabled) return;
         boost = true;
-        After(boostDuration, &Self::StopBoost);
+        Postpone(boostDuration, &Self::StopBoost);
     }
 
   private:

@@ -50,10 +50,10 @@ class KTEBroom : public KTInteractive {
         isSwept = true;
         if (!rocking) rocking = StartRoutine(MyMove());
         psInstance.PlayAt(BrushPoint());
-        if (!isQuiet) {
-            isQuiet = true;
+        if (!isSwishing) {
+            isSwishing = true;
             swish.Play();
-            After(soundCooldown, [this] { isQuiet = false; });
+            After(soundCooldown, [this] { isSwishing = false; });
         }
     }
 
@@ -67,7 +67,7 @@ class KTEBroom : public KTInteractive {
     float lastX = 0;
     bool toTheLeft = false, moved = false;
     bool isSwept = false;  // a finger sweeps; else the broom swings out
-    bool isQuiet = false;
+    bool isSwishing = false;
     RoutineHandle rocking;
     OwnSound swish;
 };

@@ -10,14 +10,14 @@ class KTCVimble1SetMenu : public KTCHomeSetMenu {
 
     void SetMenu(bool value) override {
         Super::SetMenu(value);
-        isQuiet = !value;
+        hidesPresents = !value;
     }
 
   protected:
     void SetupMenuReferences() override {
         Super::SetupMenuReferences();
         if (!dayRewards) dayRewards = GameObject::FindAny<KTDayReward>(Inactive::Include);
-        if (dayRewards) dayRewards->shouldNotShow.Add(this, &Self::IsQuiet);
+        if (dayRewards) dayRewards->shouldNotShow.Add(this, &Self::HidesPresents);
     }
 
     void AfterLoad() override {
@@ -26,8 +26,8 @@ class KTCVimble1SetMenu : public KTCHomeSetMenu {
     }
 
   private:
-    bool IsQuiet() { return isQuiet; }
-    bool isQuiet = false;
+    bool HidesPresents() { return hidesPresents; }
+    bool hidesPresents = false;
 };
 
 // A tap hides the interface, or shows it again.

@@ -104,7 +104,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
         inst.Play();
         PlaySoundHere(sound);
         ShowOnly(leds, kBusy);
-        After(0.5f, &Self::WaitForStuff);
+        Postpone(0.5f, &Self::WaitForStuff);
     }
 
   private:

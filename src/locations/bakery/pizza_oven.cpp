@@ -174,7 +174,7 @@ class KTCFireHandler : public KTInteractive {
     void PlaySound() {
         constexpr float kSeconds = 5;
         crackle.Play();
-        After(kSeconds, &Self::StopSound);
+        Postpone(kSeconds, &Self::StopSound);
     }
 
     void StopSound() { crackle.Stop(); }

@@ -159,7 +159,7 @@ class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject*) override {
         partInst.Play();
-        if (stopDelay != -1) After(stopDelay, &Self::StopPS);
+        if (stopDelay != -1) Postpone(stopDelay, &Self::StopPS);
     }
 
     void StopPS() { partInst.Stop(); }

@@ -159,7 +159,7 @@ class KTCCinemaButtonPressed : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         Get<SpriteRenderer>()->SetColor(custom);
-        After(0.1f, &Self::OriginalColor);
+        Postpone(0.1f, &Self::OriginalColor);
     }
 
     void BeforeSave() override { OriginalColor(); }

@@ -95,8 +95,9 @@ class KTCHomeOvenButton : public KTBehaviour {
         if (door && door->index > 0) door->PlayAnimation();
         ShowState();
         if (!ovenSocket) return;
+        baking.Stop();  // it was on before, and the dish still baked
         if (auto dish = ovenSocket->Below<KTDraggableObject>())
-            StartRoutine(Cook(dish));
+            baking = StartRoutine(Cook(dish));
         else
             TurnOff();
     }
@@ -137,6 +138,7 @@ class KTCHomeOvenButton : public KTBehaviour {
             thing->Physics()->DraggableCollider()->SetEnabled(on);
     }
 
+    RoutineHandle baking;
     Ref<KTEClickObjectAnimation> door;
     OwnSound hum;
 };

@@ -44,7 +44,7 @@ class KTCMuseumSkeleton : public KTInteractive {
     void Start() override { rattling = LoopSound(skeletonSound); }
     void OnPointerDown(Vector2) override {
         rattling.Play();
-        After(3.1f, &Self::DisableSound);
+        Postpone(3.1f, &Self::DisableSound);
     }
 
   private:
