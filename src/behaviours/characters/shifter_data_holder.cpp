@@ -1,8 +1,8 @@
 #include "behaviours/characters/shifter_data_holder.h"
 
 #include "behaviours/characters/shifter.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
-#include "engine/math/random.h"
 
 DESCRIBE(KTEShifterDataHolder, shifters);
 DESCRIBE(KTEShifterDataHolder::Shifter, uniqueID, name, orderingStyle, keepInSocket, socketTag, modules);
@@ -53,7 +53,7 @@ int KTEShifterDataHolder::ChooseNode(KTEDraggableShifter* thing, KTSocket* socke
         if (IsEmptyNode(socket, shifter, i)) empty.push_back(i);
     if (empty.empty()) return -1;
     if (row.orderingStyle == Shifter::OrderingStyle::Sequential) return empty.front();
-    if (row.orderingStyle == Shifter::OrderingStyle::Random) return empty[Random::Below(int(empty.size()))];
+    if (row.orderingStyle == Shifter::OrderingStyle::Random) return OneOf(empty);
     auto distance = [&](int i) {
         return Distance(thing->WorldPosition(), socket->transform->TransformPoint(row.modules[i].position));
     };

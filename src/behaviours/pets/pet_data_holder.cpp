@@ -1,7 +1,6 @@
 #include "behaviours/pets/pet_data_holder.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "engine/math/random.h"
 
 DESCRIBE(KTEPetDataHolder, positionInfos, statesSprites, colorPalette, settings, soundInHandDuration);
 DESCRIBE(KTEPetDataHolder::PetSettings, bodyType, handSound, tapSounds);

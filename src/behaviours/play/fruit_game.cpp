@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
@@ -75,8 +76,7 @@ class FruitGame : public Component {
     void SpawnItem(const Ref<GameObject>& item, bool isCoal) {
         auto* drop = Instantiate(item, transform);
         drop->transform->SetLocalPosition({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight, 0});
-        if (!isCoal && !candySprites.empty())
-            drop->Below<SpriteRenderer>()->SetSprite(candySprites[Random::Below(int(candySprites.size()))]);
+        if (!isCoal && !candySprites.empty()) drop->Below<SpriteRenderer>()->SetSprite(OneOf(candySprites));
     }
 
     void HandleGameOver() {

@@ -2,7 +2,6 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/copies.h"
-#include "behaviours/toolkit/effect.h"
 #include "engine/object/kept.h"
 
 // How people lived long ago: they make a fire on a board, chop wood with an axe of their own, and roast a ham.

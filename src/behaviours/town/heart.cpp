@@ -6,7 +6,6 @@
 #include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
 #include "engine/animate/tween.h"
-#include "engine/math/random.h"
 #include "engine/scene/frame.h"
 #include "ui/gifts.h"
 #include "ui/hearts_bar.h"

@@ -1,5 +1,4 @@
 #include "core/basics/saving.h"
-#include "core/game/saved_references.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"

@@ -1,7 +1,6 @@
 #include "core/objects/spawners.h"
 
 #include "core/basics/saving.h"
-#include "core/game/saved_references.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/pool.h"

@@ -1,7 +1,6 @@
 #include "engine/scene/lifecycle.h"
 
 #include <map>
-#include <unordered_set>
 
 #include "engine/scene/census.h"
 #include "engine/scene/frame.h"

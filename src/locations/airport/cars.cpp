@@ -57,7 +57,7 @@ class GateCar : public KTBehaviour {
         Side* from = &sides[IsOutside()];
         do co_await NextFrame();
         while (door->isPlaying || from->gate->isPlaying);
-        bool isOpen = from->gate->objects.back()->ActiveSelf(), isShut = door->objects.front()->ActiveSelf();
+        bool isOpen = from->gate->IsAtEnd(), isShut = door->IsAtStart();
         if (isOpen && isShut && seat->Count()) co_await Drive(from, &sides[!IsOutside()]);
     }
 

@@ -81,7 +81,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         if (doorAnim->isPlaying) {
             doorAnim->StopAnimation();
             doorAnim->ResetAnimation();
-        } else if (!doorAnim->objects.front()->ActiveSelf())
+        } else if (!doorAnim->IsAtStart())
             doorAnim->PlayTheAnimation();
     }
 

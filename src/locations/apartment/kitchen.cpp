@@ -115,7 +115,7 @@ class KTCApartmentDishWasher : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override {
-        if (dishwasherDoor->objects.back()->ActiveSelf()) return true;  // the door is shut
+        if (dishwasherDoor->IsAtEnd()) return true;  // the door is shut
         auto pile = thing->Get<KTEStackable>();
         return pile && !pile->stack.empty();
     }

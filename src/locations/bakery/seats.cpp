@@ -31,7 +31,7 @@ class KTCBakeryToilet : public HandsFreeSeat {
 
   private:
     void Ktc_OnPointerDown() { sock->SetCollider(!sock->Collider()->Enabled()); }
-    void FollowLid() { sock->SetCollider(ktc->Get<KTEClickObjectAnimation>()->objects.front()->ActiveSelf()); }
+    void FollowLid() { sock->SetCollider(ktc->Get<KTEClickObjectAnimation>()->IsAtStart()); }
     void Sock_OnReceivedObject() {
         SetTakenLights(true);
         After(float(2 + Random::Below(8)), &Self::PlaySounds);

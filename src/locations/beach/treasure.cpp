@@ -16,7 +16,7 @@ class KTCTreasureChest : public KTBehaviour {
         Listen(lid->onStartAnimReached, &Self::HandleShut);
     }
 
-    void WhenLoaded() override { SetOpen(!Get<KTEObjectAnimation>()->objects.front()->ActiveSelf()); }
+    void WhenLoaded() override { SetOpen(!Get<KTEObjectAnimation>()->IsAtStart()); }
     void ForceCloseTreasureChest() { SetOpen(false); }  // at once
 
   private:

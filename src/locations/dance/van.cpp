@@ -25,7 +25,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
 
     void WhenLoaded() override {
         isDown = Pane()->LocalPosition().y < kDown / 2;
-        ShowDoor(Door()->objects.back()->ActiveSelf());
+        ShowDoor(Door()->IsAtEnd());
     }
 
     void BeforeSave() override { PutPane(); }

@@ -123,5 +123,3 @@ void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
         if (car) entranceButton->MoveCarAndSetPreview(car);
     });
 }
-
-namespace {}  // namespace

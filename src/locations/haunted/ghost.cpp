@@ -80,12 +80,7 @@ class KTCCinemaGhostChest : public KTInteractive {
     }
 
     void BeforeSave() override {
-        if (clickAnim) {
-            clickAnim->StopAnimation();
-            clickAnim->index = 0;
-            clickAnim->inverse = false;
-            clickAnim->LoadedStaticData();
-        }
+        PutAtStart(clickAnim);
         StopAllRoutines();
         canChange = true;
         isFaded = false;
