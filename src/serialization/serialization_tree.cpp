@@ -5,7 +5,7 @@
 #include "serialization/instance_provider.h"
 #include "serialization/object_keys.h"
 
-// The number of each object, by instance id; 0: none yet. The list is as long as there are objects, and there are many
+// The number of each object, by instance id; 0: none yet. The list is as long as the highest id, and there are many
 // short streams, so all trees use the same list, one after another.
 static std::vector<int32_t> numbers;
 static bool isInUse = false;

@@ -138,6 +138,9 @@ TEST_F(Cinema, EverybodyGetsATicket) {
 
 TEST_F(Cinema, NoFilmBeginsForNobody) {
     Open("Screening hall", {"Cinema"});
+    StartFilm();
+    Wait(2);
+    Device::onFocus(false);
     Touch("Screen/Start/Button");
     Wait(1);
     EXPECT_FALSE(IsSeen("Screen/Still")) << "it is dark";
@@ -148,6 +151,7 @@ TEST_F(Cinema, NoFilmBeginsForNobody) {
     Touch("Screen/Start/Button");
     Wait(1);
     EXPECT_TRUE(Player()->IsPlaying());
+    EXPECT_LT(Player()->Position(), 1.5f) << "from the beginning";
 }
 
 TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {

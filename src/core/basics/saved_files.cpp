@@ -60,7 +60,14 @@ std::vector<fs::path> FilesBelow(const fs::path& folder) {
     return files;
 }
 
-fs::path DamagedPathOf(fs::path file) { return file += ".damaged"; }
+static constexpr const char* kDamaged = ".damaged";
+
+fs::path DamagedPathOf(fs::path file) { return file += kDamaged; }
+
+fs::path OriginalPathOf(fs::path aside) {
+    while (aside.extension() == kDamaged) aside.replace_extension();
+    return aside;
+}
 
 static void SetAside(const fs::path& file, const std::string& problem) {
     auto aside = DamagedPathOf(file);

@@ -55,6 +55,8 @@ std::string ReadShared(const std::filesystem::path& file);
 // Whether the disk has refused the file again and again. Until the next start it counts as missing, and isn't written.
 bool IsLeftAlone(const std::filesystem::path& file);
 std::filesystem::path DamagedPathOf(std::filesystem::path file);  // where a damaged one lies
+// Where a file lay before it was set aside, perhaps several times. Any other file lies there still.
+std::filesystem::path OriginalPathOf(std::filesystem::path aside);
 
 // Calls read with the file's content. False when there is no file, or when it is damaged. A damaged file gets the name
 // DamagedPathOf, with a line in the log. Throws like ReadShared.

@@ -130,8 +130,7 @@ void BringBack(const fs::path& folder) {
         std::set<fs::path> files;
         for (auto& entry : fs::directory_iterator(in, error)) files.insert(entry.path());
         for (auto& file : files) {
-            auto original = file;
-            while (DamagedPathOf(original.parent_path() / original.stem()) == original) original.replace_extension();
+            auto original = OriginalPathOf(file);
             if (!fs::exists(original, error)) fs::rename(file, original, error);
         }
     }

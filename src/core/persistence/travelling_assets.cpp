@@ -11,10 +11,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-using AssetNumbers = std::set<int32_t>;
-
 // Adds the numbers of all pictures and sounds that a saved object and the objects below it use.
-void AddFrom(SerializationReader object, AssetNumbers& numbers) {
+void AddFrom(SerializationReader object, std::set<int32_t>& numbers) {
     object.Read<int32_t>();
     object.Read<uint32_t>();
     while (object.InObject()) {
@@ -31,11 +29,13 @@ void AddFrom(SerializationReader object, AssetNumbers& numbers) {
     }
 }
 
-// The same for all objects in a file, if it is one of the files in which apps save things.
-void AddFromFile(const fs::path& file, AssetNumbers& numbers) {
-    auto kind = file.extension();
+// The same for all objects in a file, if it is one of the files in which apps save things. Files that were set aside
+// count, because they may come back.
+void AddFromFile(const fs::path& file, std::set<int32_t>& numbers) {
+    auto original = OriginalPathOf(file);
+    auto kind = original.extension();
     bool isOne = kind == ".roominfo" || kind == ".prefab";
-    bool isCarried = file.filename() == "Carried.data";
+    bool isCarried = original.filename() == "Carried.data";
     if (!isOne && !isCarried && kind != ".objects") return;
     auto content = ReadShared(file);
     SerializationReader reader(BytesOf(content), file.native());
@@ -56,8 +56,15 @@ void Travelling::DropUnusedAssets(RuntimeAssetDatabase& assets) {
     static int64_t looked = 0;             // size of the assets at the last check, in bytes
     if (assets.Size() < std::max(kMuch, looked * 3 / 2)) return;
     looked = assets.Size();
-    AssetNumbers needed;
-    for (auto& file : FilesBelow(KTGameManager::SharedFolder())) AddFromFile(file, needed);
-    assets.KeepData([&](int32_t id) { return needed.contains(id); });
+    std::set<int32_t> needed;
+    for (auto& file : FilesBelow(KTGameManager::SharedFolder())) {
+        try {
+            AddFromFile(file, needed);
+        } catch (const std::exception&) {
+            bool isSetAside = OriginalPathOf(file) != file;
+            if (!isSetAside) throw;  // all data stay, because nobody knows what the file needs
+        }
+    }
+    assets.KeepData(needed);
     looked = assets.Size();
 }

@@ -21,6 +21,7 @@ class KTCBeachFlag : public KTBehaviour {
 
   private:
     void HandleOnPointerUp() {
+        if (flags.empty()) return;
         if (flags.size() > 1) MoveFlag(bottomPos, {0, 0, 0});
         flagIndex = (flagIndex + 1) % int(flags.size());
         MoveFlag(topPos, {1, 1, 1});

@@ -195,7 +195,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 
     void EndFilm() {  // the next tap begins it anew
         if (!KTCCinemaPlayVideo::Instance()->isStarting) return;
-        Player()->Pause();
+        Player()->Stop();
         BackToStart();
     }
 

@@ -65,8 +65,10 @@ void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
     asked = {};
 }
 
-void RuntimeAssetDatabase::KeepData(const std::function<bool(int32_t id)>& isNeeded) {
-    file.KeepData([&](size_t index) { return isNeeded(int32_t(index) + 1); });
+void RuntimeAssetDatabase::KeepData(const std::set<int32_t>& neededIds) {
+    std::set<int32_t> neededHashes;  // an asset may have two numbers, and data only under the newer one
+    for (int32_t id : neededIds) neededHashes.insert(HashOf(id));
+    file.KeepData([&](size_t index) { return neededHashes.contains(file.Entries()[index].assetHashCode); });
     ReadNumbers();
 }
 

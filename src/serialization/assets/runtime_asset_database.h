@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 #include <chrono>
-#include <functional>
 #include <map>
+#include <set>
 #include <unordered_map>
 
 #include "serialization/asset_database.h"
@@ -26,9 +26,9 @@ class RuntimeAssetDatabase : public AssetDatabase {
     // Until this call, a crash loses all assets added since the lock was taken. Throws when they can't be written.
     void Commit();
     void DeleteExistingDataAndReset();
-    // The shared file's size in bytes. KeepData removes the data that nothing needs: after an update, that may be much.
-    int64_t Size() const { return file.Size(); }
-    void KeepData(const std::function<bool(int32_t id)>& isNeeded);
+    int64_t Size() const { return file.Size(); }  // of the shared file, in bytes
+    // Removes the data of all other assets: after an update, that may be much.
+    void KeepData(const std::set<int32_t>& neededIds);
 
     int32_t GetUniqueIdForAsset(Object* asset) override;
     Ref<Object> GetCachedLocalAsset(int32_t id) override;

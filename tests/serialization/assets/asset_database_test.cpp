@@ -230,12 +230,14 @@ TEST_F(AssetDatabaseTest, GivesBackTheRoomOfWhatNothingNeeds) {
     int32_t cupId = home.GetUniqueIdForAsset(cup);
     int32_t clinkId = home.GetUniqueIdForAsset(clink);
     home.Commit();
-    home.KeepData([&](int32_t id) { return id == cupId; });
+    home.KeepData({cupId});
     EXPECT_LT(home.Size(), int64_t(ClipData::Size(*clink)));
     EXPECT_TRUE(home.ReadDiskAsset(cupId));
     EXPECT_FALSE(home.ReadDiskAsset(clinkId));
     EXPECT_GT(home.GetUniqueIdForAsset(clink), clinkId) << "whoever needs it again adds it again";
     EXPECT_TRUE(home.ReadDiskAsset(clinkId));
+    home.KeepData({clinkId});
+    EXPECT_TRUE(home.ReadDiskAsset(clinkId)) << "its data lie under the newer number";
 }
 
 TEST_F(AssetDatabaseTest, TellsTheAssetsOfTheTownApart) {
