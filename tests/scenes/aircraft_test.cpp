@@ -4,7 +4,7 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "engine/ui/canvas.h"
-#include "locations/aircraft/flight.h"
+#include "locations/airport/aircraft/flight.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include "behaviours/characters/emotions.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
-#include "locations/aircraft/flight.h"
-#include "locations/sky/customising.h"
-#include "locations/sky/routes.h"
+#include "locations/airport/aircraft/flight.h"
+#include "locations/airport/sky/customising.h"
+#include "locations/airport/sky/routes.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
-#include "locations/aircraft/flight.h"
+#include "locations/airport/aircraft/flight.h"
 
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
-#include "locations/aircraft/doors.h"
-#include "locations/aircraft/scenery.h"
+#include "locations/airport/aircraft/doors.h"
+#include "locations/airport/aircraft/scenery.h"
 
 DESCRIBE(KTCAirportSpeedLever, timeToMoveLever, timeToMovePlane, movingBGScript, rSpawnRandom, rDoorScript,
          buttonScript, sign, engine, inAir, pilotLandingSound)

@@ -1,4 +1,4 @@
-#include "locations/aircraft/scenery.h"
+#include "locations/airport/aircraft/scenery.h"
 
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

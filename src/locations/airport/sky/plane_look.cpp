@@ -1,4 +1,4 @@
-#include "locations/sky/customising.h"
+#include "locations/airport/sky/customising.h"
 
 DESCRIBE(KTCAirportPlaneSkinSaver, paintColor, stickerIndex);
 DESCRIBE(KTCAirportForwardPlanePimps, rPaintablePlane, planeColor, stickerGos, stickers);

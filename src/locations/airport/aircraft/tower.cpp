@@ -1,6 +1,6 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "locations/aircraft/flight.h"
+#include "locations/airport/aircraft/flight.h"
 
 // The window of the control tower, its buttons, and the aircraft that come and go outside.
 namespace {

@@ -1,4 +1,4 @@
-#include "locations/sky/customising.h"
+#include "locations/airport/sky/customising.h"
 
 #include <sstream>
 

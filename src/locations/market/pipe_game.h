@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "engine/draw/text_mesh.h"
-#include "locations/street/pipe_board.h"
+#include "locations/market/pipe_board.h"
 
 class KTCStreetPipeLeak;
 

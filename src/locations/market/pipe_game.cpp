@@ -1,4 +1,4 @@
-#include "locations/street/pipe_game.h"
+#include "locations/market/pipe_game.h"
 
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"

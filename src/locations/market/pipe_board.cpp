@@ -1,10 +1,10 @@
-#include "locations/street/pipe_board.h"
+#include "locations/market/pipe_board.h"
 
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
-#include "locations/street/pipe_game.h"
+#include "locations/market/pipe_game.h"
 
 ENUM(KTCStreetPipeGameTile::TileType, None, Straight, Curve, DoubleCurve, Cross, Start, End)
 DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo).NotSaved();

@@ -8,8 +8,8 @@
 #include "behaviours/vehicles/parachute.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
-#include "locations/aircraft/flight.h"
-#include "locations/aircraft/scenery.h"
+#include "locations/airport/aircraft/flight.h"
+#include "locations/airport/aircraft/scenery.h"
 
 // The parachute jump. A person who is held for a moment over a harness or an open door of the flying aircraft jumps,
 // and sways down through the sky. The camera follows the person to the ground, and the menus are hidden meanwhile.

@@ -3,7 +3,7 @@
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "locations/sky/customising.h"
+#include "locations/airport/sky/customising.h"
 
 // Presents that come down by parachute.
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/persistence/static_savers.h"
-#include "locations/sky/plane_look.h"
+#include "locations/airport/sky/plane_look.h"
 
 // A screen on which children choose a paint or sticker: two arrows move a frame, and a green button takes the look in
 // the frame. Only looks that were won can be chosen. The screen shows five of them at a time.

@@ -1,4 +1,4 @@
-#include "locations/street/dentist_game.h"
+#include "locations/market/dentist_game.h"
 
 #include "engine/animate/tween.h"
 #include "engine/draw/sprite_renderer.h"

@@ -1,7 +1,7 @@
-#include "locations/aircraft/doors.h"
+#include "locations/airport/aircraft/doors.h"
 
 #include "engine/animate/tween.h"
-#include "locations/aircraft/flight.h"
+#include "locations/airport/aircraft/flight.h"
 
 DESCRIBE(KTCAirportStartAllParticles).NotSaved();
 DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, thingsToActivateWhileOpen, view,

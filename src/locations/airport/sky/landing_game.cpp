@@ -6,7 +6,7 @@
 #include "engine/draw/line.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
-#include "locations/sky/routes.h"
+#include "locations/airport/sky/routes.h"
 
 // A game of air traffic. A finger draws a route for each aircraft to its landing place. The game ends when two touch.
 namespace {

@@ -1,8 +1,8 @@
 #include "../visit.h"
 #include "core/game/utilities.h"
 #include "engine/device/device.h"
-#include "locations/street/dentist_game.h"
-#include "locations/street/pipe_game.h"
+#include "locations/market/dentist_game.h"
+#include "locations/market/pipe_game.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "locations/sky/routes.h"
+#include "locations/airport/sky/routes.h"
 
 #include <limits>
 
